@@ -104,7 +104,8 @@ TEST_F(AllInOneAppTest, ALobbyOpensWithOneTapEvenIfItsReplyIsLost) {
 TEST_F(AllInOneAppTest, AFailedSignInIsExplained) {
   using Common::LoginResult;
   const std::string refused = Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused"));
-  constexpr int allAttempts = 5;  // The app repeats a failed login four times before it shows an alert.
+  // After a login code that means a failure, the app repeats the login four times before it shows an alert.
+  constexpr int allAttempts = 5;
   const struct {
     std::function<void()> causeFault;
     std::string text;
@@ -154,6 +155,7 @@ TEST_F(AllInOneAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
     app->RunUntil("the invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
     if (*reply) portal.DropConnection(moment, reply);
     PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
+    // Only the first case has to download the game.
     if (!*reply) app->RunUntil("the download of the game", [&] { return app->IsShown("loadingPage"); });
     app->RunUntil("the table", [&] { return app->IsInScene(SceneNameXito); });
     EXPECT_EQ(PlayerSeat().room, &room);
@@ -209,7 +211,7 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
          portal.DelayDownload(20s);
          TapTile(GameType::Kimbo, "btnDownload");
        }},
-      {"news and gifts", "games", [&] { app->Tap("home"); }},
+      {"the news page over the game selection screen", "games", [&] { app->Tap("home"); }},
       {"the channels", "channels", [&] { app->ChooseGame(GameType::Xito); }},
       {"a lobby whose reply is delayed", "channels",
        [&] {
@@ -260,7 +262,7 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
     Interrupt(GetParam());
     app->RunUntil("a screen that the player can use", [&] { return !ShownLocation().empty(); });
     const std::string location = ShownLocation();
-    if (GetParam() == Interruption::LostConnection) {
+    if (GetParam() == Interruption::LostConnection) {  // after a new sign-in, only a seat has to be the same
       EXPECT_TRUE(location.starts_with(locationAfterReconnect)) << location;
     }
     if (!roomId.empty()) {

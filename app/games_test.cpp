@@ -72,7 +72,8 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     }
     return snapshot;
   }
-  // The portal will refuse the next request of each type. The returned pointers expire when it sends the refusals.
+  // The portal will refuse the next request of each type, and in rummy the next two steals. Each returned pointer
+  // expires when the portal sends that refusal.
   std::vector<std::weak_ptr<const Message>> RefuseNextRequests() {
     std::vector<std::weak_ptr<const Message>> refusals;
     // The replies name their result and their seat differently, so this sets the fields that each one has.
@@ -294,7 +295,7 @@ TEST_P(RandomPlayTest, TheGameNeverBlocks) {
       DisturbPlayer();
       nextDisturbanceAt = RealTime() + 5 + RandomBelow(60);
     }
-    if (app->autoPlayer.HasToAct() && RandomBelow(20) == 0) PlayOrTapRandomly();
+    if (app->autoPlayer.HasToAct() && RandomBelow(20) == 0) PlayOrTapRandomly();  // after 20 frames on average
     if (DetectHandEnd()) {
       ++hands;
       lastHandEndedAt = RealTime();

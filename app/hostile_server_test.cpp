@@ -35,7 +35,7 @@ struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
   }
   // Sends the message to the app, which must not hang and must not use much more memory.
   void ExpectAppSurvives(const Message& message) {
-    constexpr size_t maxAllocatedBytes = 100'000'000;
+    constexpr size_t maxAdditionalBytes = 100'000'000;
     constexpr auto maxRealTime = 20s;  // only an app that hangs needs more
     const size_t bytesBefore = AllocatedBytes();
     const auto sentAt = std::chrono::steady_clock::now();
@@ -43,7 +43,7 @@ struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
     // The app receives and handles the message within a few frames.
     for (int frame = 0; frame < 6 && !Stage::current->hasQuit; ++frame) app->RunFrame();
     app->GetScreen().DrawIfChanged();
-    EXPECT_LE(AllocatedBytes(), bytesBefore + maxAllocatedBytes);
+    EXPECT_LE(AllocatedBytes(), bytesBefore + maxAdditionalBytes);
     EXPECT_LT(std::chrono::steady_clock::now() - sentAt, maxRealTime);
   }
   std::unique_ptr<AppDriver> app;

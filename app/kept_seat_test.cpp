@@ -36,7 +36,7 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableDespiteALostConnection) {
   ExpectTableWithoutAlert();
 }
 
-TEST_F(TableOpeningTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
+TEST_F(TableOpeningTest, ThePlayerReachesTheTableAfterAFailedOrSlowUpdate) {
   app->ChooseGame(GameType::Tienlen);
   for (const bool isMissing : {true, false}) {
     SCOPED_TRACE(isMissing ? "the update is missing" : "the update is slow");

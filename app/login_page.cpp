@@ -31,7 +31,7 @@ void PopupLoginPage::Submit(bool isSignUp) {
   const bool isAlphanumeric =
       std::ranges::all_of(input.userName, [](unsigned char byte) { return std::isalnum(byte); });
   if (input.userName.size() < minUserNameLength || !isAlphanumeric) {
-    return ShowFieldError(*userName_, "@Login_NameTooShort");
+    return ShowFieldError(*userName_, "@Login_NameTooShort");  // the text names both rules
   }
   if (input.password.size() < minPasswordBytes) return ShowFieldError(*password_, "@Login_PasswordTooShort");
   busy_.Begin();

@@ -42,12 +42,14 @@ struct LostReplyTest : testing::Test, OnePlayerWithPortal {
   void InviteSixFacebookFriends() {
     PopupInviteFacebookFriends::Open();
     app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
-    app->TapButtonThatCalls("OnBtnInvite");  // invites the three friends that the simulated Facebook has
+    // Each tap invites the three friends that the simulated Facebook has. They count each time.
+    app->TapButtonThatCalls("OnBtnInvite");
     app->WaitForAnimations();
     app->TapButtonThatCalls("OnBtnInvite");
     app->RunFor(2s);  // the portal counts the invited friends
   }
-  void BuyFirstPack() {  // opens the shop and confirms the purchase
+  void CancelWaiting() { app->Tap("cancelButton"); }  // the button appears after 10 s of waiting
+  void BuyFirstPack() {                               // opens the shop and confirms the purchase
     app->Tap("shop");
     app->Tap("priceButton");
     app->Tap("btnOK");
@@ -124,7 +126,7 @@ TEST_F(LostReplyTest, ARewardAppearsAfterThePlayerCancelsWaiting) {
   const int64_t goldBefore = PortalGold();
   portal.DelayMessage("RecvFacebookFriendInvitationRewardReply", 15s);
   app->TapButtonThatCalls("OnBtnGetReward");
-  app->Tap("cancelButton");
+  CancelWaiting();
   EXPECT_GT(PortalGold(), goldBefore);
   app->RunFor(10s);  // The app reconnects and requests the balance.
   EXPECT_EQ(MyInfo::Instance().GameMoney(), PortalGold());
@@ -149,7 +151,7 @@ TEST_F(LostReplyTest, AListWhoseLoadingWasCancelledSaysSo) {
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   portal.DelayMessage("MailBoxReply", 30s);
   app->SelectFriendsTab(MessagesTab);
-  app->Tap("cancelButton");
+  CancelWaiting();
   app->RunFor(1s);  // the connection closes
   EXPECT_FALSE(AppDriver::IsBusy()) << "the busy overlay stays although the player cancelled waiting";
   EXPECT_TRUE(popup.messageUI->object.FindDescendant("loadErrorItem")->IsActive());
@@ -183,7 +185,7 @@ TEST_F(LostReplyTest, AListThatFailedToLoadSaysSoUntilItIsRequestedAgain) {
   isServiceDown = false;
   portal.Disconnect(ownAccount);  // After the reconnect, the popup requests the list again.
   app->RunUntil("the friend", showsFriend);
-  popup.Hide();
+  popup.Hide();  // also reloads the lobby's ranking of friends, because Lan was missing there
   app->RunUntil("the friend in the ranking", [] {
     return std::ranges::count(LobbyFriends::Instance()->listFriendRank, "lan", &GameFriendInfo::plazioId);
   });
@@ -199,14 +201,14 @@ TEST_F(LostReplyTest, TheResultOfAGiftAppearsAfterThePlayerCancelsWaiting) {
     popup.object.Get<FriendNetworkReceiver>()->ReqSendGoldGift(lan, 1'000'000);
   };
   sendGiftAndDelayReply(15s);
-  app->Tap("cancelButton");
+  CancelWaiting();
   app->RunFor(10s);                  // the delayed reply arrives
   constexpr int minSenderLevel = 5;  // A new player's level is lower, so the portal refuses the gift.
   EXPECT_EQ(app->CloseAlert(), Format(Translate("@Popup_SendGoldLevelLimit"), minSenderLevel))
       << "the result of the gift was not shown";
 
   sendGiftAndDelayReply(60s);
-  app->Tap("cancelButton");
+  CancelWaiting();
   portal.Disconnect(ownAccount);
   EXPECT_EQ(app->CloseAlert(), Translate("@Popup_LookAtWallet")) << "the player was not told that the reply was lost";
 }

@@ -149,6 +149,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
 
   // ---- what happens to the player
   void CauseRandomFault() {
+    // An empty name stands for no particular message.
     static const char* const messages[] = {"",
                                            "EnterLobbyRes",
                                            "ExitLobbyRes",
@@ -370,6 +371,7 @@ TEST_P(MonkeyTest, AlwaysReachesALobbyOrATable) {
   while (playedSeconds < end && !HasFatalFailure()) {
     constexpr int actionsPerRound = 40;
     for (int i = 0; i < actionsPerRound; ++i) DoRandomAction();
+    // A popup may open at any time. While it covers the screen, the gold and the reaction to input are not checked.
     std::string problem;
     if (!TryReachUsableScreen()) {
       problem = "the player reaches neither a lobby nor a table";

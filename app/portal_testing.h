@@ -132,7 +132,7 @@ struct AppWithPortal {
   }
 };
 
-// What can interrupt a player. Also for parameters of a test suite:
+// What can interrupt a player. A test suite can run once for each of several interruptions:
 //   INSTANTIATE_TEST_SUITE_P(After, MyTest, testing::Values(Interruption::Restart), NameOfInterruption);
 enum class Interruption { LostConnection, Restart, Pause, SignInOnOtherPhone };
 inline std::string NameOfInterruption(const testing::TestParamInfo<Interruption>& test) {

@@ -41,7 +41,9 @@ struct ReturnToTableTest : TienlenTableTest, testing::WithParamInterface<Interru
   struct SeatState {
     std::string nickname, gold;
     std::string cards;  // for other players, only their number
-    bool hasPassed, isOut, hasTurn;
+    bool hasPassed;
+    bool isOut;  // has no cards left
+    bool hasTurn;
   };
   static std::string SeatText(const SeatState& seat) {
     std::string text = seat.nickname + ", " + seat.gold + ", " + seat.cards;
@@ -77,7 +79,8 @@ struct ReturnToTableTest : TienlenTableTest, testing::WithParamInterface<Interru
     }
     return text + CountsText(room.bomb_cards_size(), missionMarks, room.bomb_multi());
   }
-  // The last part of each text. `bombStakes` is the price of the last bomb in stakes, or 0.
+  // Returns the last part of PortalHandText and ClientHandText. `bombStakes` is the price of the last bomb in stakes,
+  // or 0.
   static std::string CountsText(long bombedCards, long missionMarks, int bombStakes) {
     return std::to_string(bombedCards) + " bombed cards, " + std::to_string(missionMarks) + " missions, bomb of " +
            std::to_string(bombStakes);
@@ -154,7 +157,7 @@ void ReturnToTableTest::ExpectSameTableAfterInterruptionAt(const std::vector<Mom
     // Between two turns, an animation may still be changing the table.
     const bool isTurn = PortalRoomInfo().room_info().current_turn_index() >= 0;
     if (isTurn) {
-      app->TryRunUntil([&] { return ClientHandText() == PortalHandText(); }, 3s);  // the last messages arrive
+      app->TryRunUntil([&] { return ClientHandText() == PortalHandText(); }, 3s);  // earlier animations end
       EXPECT_EQ(ClientHandText(), PortalHandText()) << "the table differed from the portal before this interruption";
     }
     InterruptAndReturnToTable(GetParam());
@@ -168,14 +171,14 @@ void ReturnToTableTest::ExpectSameTableAfterInterruptionAt(const std::vector<Mom
 TEST_P(ReturnToTableTest, TheTableShowsTheSameHandAtEveryMoment) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
-  // The other players continue when one has no cards left.
+  // In a Ranking room, the hand continues after a player has played all cards.
   PlayerSeat().room->type = static_cast<int>(TienlenRoomType::Ranking);
   ExpectSameTableAfterInterruptionAt({
       waitingForStart,
       {"the pick", WhenLastMessageIs("SelectTurnCardToC"),
        [this] {
-         // Each of the others can beat a pair or a single card once. The player has the highest card and goes out
-         // first.
+         // Seat 1 leads with its threes, and seat 2 wins the round with its fours. The player has the highest card and
+         // goes out first.
          constexpr int leaderSeat = 1;
          portal.QueuePresetDeal({CardNumbers("2h 5h 5d"), CardNumbers("3h 3d 7h 8h"), CardNumbers("4h 4d 9h 10h"),
                                  CardNumbers("Jh Qh Kh")},
@@ -194,7 +197,7 @@ TEST_P(ReturnToTableTest, TheTableShowsTheSameHandAtEveryMoment) {
       {"the player's second turn", WhenTurnOfSeat(0), playTurn},
       {"the player's lead", [this] { return IsTurnOfSeat(0) && !PortalRoomInfo().room_info().bottom_cards_size(); },
        playTurn},
-      {"the turn after the player's last card", WhenTurnOfSeat(2)},
+      {"an opponent's turn after the player's last card", WhenTurnOfSeat(2)},
       {"the result", WhenLastMessageIs("GameResultToC")},
       {"the start of the next hand", WhenLastMessageIs("AIOBossCanStartGameNoti"), ThenTap("start")},
       {"the cards of the next hand", WhenLastMessageIs("StartGameToC")},
@@ -234,7 +237,7 @@ TEST_P(ReturnToTableTest, ATwoPlayerTableShowsTheSameHandAtEveryMoment) {
 INSTANTIATE_TEST_SUITE_P(After, ReturnToTableTest, testing::Values(Interruption::LostConnection, Interruption::Restart),
                          NameOfInterruption);
 
-// The player loses the seat while they are gone.
+// The player loses the seat while the connection is lost or the app is closed.
 struct LostSeatTest : TienlenTableTest, testing::WithParamInterface<Interruption> {
   LostSeatTest() {
     SignInAsNewPlayer(GameType::Tienlen);
@@ -270,7 +273,7 @@ TEST_P(LostSeatTest, AMissedHandIsReported) {
   EXPECT_TRUE(AppDriver::TopAlert()) << "the missed-hand alert is missing";
 }
 
-TEST_P(LostSeatTest, ALossBetweenTwoHandsIsReportedOnlyAtAnOpenTable) {
+TEST_P(LostSeatTest, ASeatLostBetweenHandsIsReportedOnlyAtAnOpenTable) {
   LoseSeatAndReachLobby();
   EXPECT_EQ(MyInfo::Instance().GameMoney(), PortalGold());
   const bool wasTableOpen = GetParam() == Interruption::LostConnection;

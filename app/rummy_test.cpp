@@ -95,7 +95,7 @@ TEST_F(RummyAppTest, AClosedRoomLeadsToTheLobby) {
   portal.server.rooms->RemoveAllHumans(*PlayerSeat().room);
   app->RunUntil("the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; });
   app->WaitForLateEffects();
-  TakeSeat();
+  TakeSeat();  // the player can play again
 }
 
 TEST_F(RummyAppTest, AForcedLogoutLeadsToTheLogin) {
@@ -138,12 +138,12 @@ TEST_F(RummyAppTest, ATableOpensEvenIfTheConnectionIsLostWhileItLoads) {
 
 TEST_F(RummyAppTest, ThePlayerCanReconnectAfterALateRoomState) {
   app->ReturnToChannel();
-  portal.Push(PlayerSession().account, Kimbo::RummyRoomStateNoti());
-  app->RunFor(1s);  // the client handles the message
+  portal.Push(PlayerSession().account, Kimbo::RummyRoomStateNoti());  // for the table that the player has left
+  app->RunFor(1s);                                                    // the client handles the message
   EXPECT_TRUE(app->IsInLobby());
   LoseConnection();
   app->RunUntil("the reconnect", [&] { return PlayerSession().connectionId; });
-  TakeSeat();
+  TakeSeat();  // the player can play again
 }
 
 TEST_F(RummyAppTest, ThePlayerCanInviteOthersToTheTable) {
@@ -154,7 +154,7 @@ TEST_F(RummyAppTest, ThePlayerCanInviteOthersToTheTable) {
   app->Tap("inviteButton");
   app->RunUntil("the list of players in the channel", [] { return PopupUtil::FindPopup<PopupRoomInvite>(); });
   PopupUtil::FindPopup<PopupRoomInvite>()->Hide();
-  Common::PlayerInviteResultToC result;
+  Common::PlayerInviteResultToC result;  // as if the player had invited Lan
   result.set_other_nickname("Lan");
   portal.Push(PlayerSession().account, result);
   app->RunUntil("the invitation-sent alert", [] { return AppDriver::TopAlert(); });
@@ -222,6 +222,7 @@ TEST_P(RummyRandomPlayTest, TheGameNeverBlocks) {
   }
 }
 
+// In the order of RummyRoomType.
 constexpr const char* roomTypeNames[] = {"KimboMissionChain", "KimboMission", "KimboChain", "KimboPlain"};
 INSTANTIATE_TEST_SUITE_P(Of, RummyRandomPlayTest, testing::Range(0, 4),
                          [](auto& test) { return std::string(roomTypeNames[test.param]); });

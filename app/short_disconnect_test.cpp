@@ -17,7 +17,7 @@ struct ShortDisconnectTest : testing::Test, OnePlayerWithPortal {
     app->RunFor(0.3s);  // less than half a second between two taps
   }
   // Returns when the client notices the loss. Otherwise, the load of the machine would decide which taps come before
-  // it.
+  // the loss.
   void LoseConnectionBetweenTaps() {
     portal.Disconnect(PlayerSession().account);
     app->RunUntil("the loss of the connection",
@@ -52,7 +52,7 @@ TEST_F(ShortDisconnectTest, APairIsPlayedWholeOrNotAtAll) {
         .room_info()
         .bottom_cards_size();
   };
-  app->finger.Drag({pointOn("8h"), pointOn("7h")}, 0.3s);  // changes their order
+  app->finger.Drag({pointOn("8h"), pointOn("7h")}, 0.3s);  // the player changes the order of the cards
   app->WaitForAnimations();
   const auto cardsInOrder = ownSeat().Cards();
   const Vec2 firstCard = pointOn("3h"), secondCard = pointOn("3d"), playButton = CentreOfButton("throw");

@@ -77,6 +77,9 @@ TEST_F(SignInTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
 }
 
 struct GuestAccountTest : SignInTest {
+  static void WaitForSignInButtons(AppDriver& app) {
+    app.RunUntil("the sign-in buttons", [&] { return app.IsInScene(AppBuild::LoginScene()) && app.IsShown("guest"); });
+  }
   // Gives the guest account a user name and a password. Returns the text of the alert.
   static std::string LinkAccount(AppDriver& app) {
     auto& options = *PopupUtil::ShowPopup<PopupOption>();
@@ -89,19 +92,22 @@ struct GuestAccountTest : SignInTest {
   }
 };
 
-TEST_F(GuestAccountTest, AGuestWhoHasAnAccountCanSignInToIt) {
-  portal.server.accounts.SignUp("minhchau", "");
+TEST_F(GuestAccountTest, AGuestWhoClosesTheNamePopupCanSignInAgain) {
   auto app = StartGuestSignIn();
-  auto isAtLogin = [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); };
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   app->WaitForAnimations();
   app->finger.Tap(*PopupUtil::FindPopup<PopupSetUserInfo>()->object.FindDescendant("close"));
-  app->RunUntil("the sign-in buttons", isAtLogin);
+  WaitForSignInButtons(*app);
+  EXPECT_TRUE(app->TryReachLobby(100s));
+}
 
-  ASSERT_TRUE(app->TryReachLobby(100s)) << "the guest account can't be used again";
+TEST_F(GuestAccountTest, AGuestWhoHasAnAccountCanSignInToIt) {
+  portal.server.accounts.SignUp("minhchau", "");
+  auto app = StartGuestSignIn();
+  ASSERT_TRUE(app->TryReachLobby(100s));
   // The user name belongs to an account already. OK in this alert signs the guest out, so that they can sign in to it.
   EXPECT_EQ(LinkAccount(*app), Translate("@PopupGuest_UserNameAlreadyExist"));
-  app->RunUntil("the sign-in buttons", isAtLogin);
+  WaitForSignInButtons(*app);
 }
 
 TEST_F(GuestAccountTest, AnAccountCanBeLinkedAgainAfterALostReply) {
@@ -224,7 +230,7 @@ TEST_F(ReconnectTest, ASeatInAnotherAppBlocksOnlyNewSeats) {
   app->OpenChannelList();
   app->finger.Tap(app->FirstChannel()->object);
   EXPECT_EQ(app->CloseAlert(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
-  // The player gets one as soon as the other seat is lost.
+  // As soon as the seat in the other app is lost, the player gets a seat here.
   rooms.RemoveAllHumans(tienlenRoom);
   app->EnterFirstChannel();
   EXPECT_TRUE(app->IsAtTable());
@@ -321,6 +327,7 @@ TEST_F(LocationAfterReconnectTest, ThePlayerIsStillInTheChannel) {
   app->ReturnToChannel();
   LoseConnectionAndReconnect();
   EXPECT_TRUE(app->IsShown("createRoom"));
+  // The player taps "back", but the reply is lost. So the client still shows the channel, and enters it again.
   TapAndReconnect("backButton", "ExitChannelToC", DropMoment::Before);
   EXPECT_TRUE(app->IsShown("createRoom"));
   EXPECT_EQ(PlayerSession().location.state, Common::LocationInfo::LOCATION_CHANNEL)

@@ -54,7 +54,7 @@ TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndIsToldWhy) {
       {"the room's owner kicks the player", InHand, [&] { portal.server.rooms->Kick(PlayerSeat()); },
        "@PopupMessage_AIOKickOutRoom"},
       {"the room's owner kicks the player while the app is paused", BetweenHands,
-       [&] {
+       [&] {  // If the next hand has begun in the meantime, the player keeps the seat until that hand ends.
          PauseAppUntil([&] { return !PlayerSeat() || PlayerSeat()->isKicked; },
                        [&] { portal.server.rooms->Kick(PlayerSeat()); });
        },
@@ -63,7 +63,7 @@ TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndIsToldWhy) {
       {"the app is paused for too long", BetweenHands, [&] { PauseAppUntil([&] { return !PlayerSeat(); }); },
        "@PopupMessage_afk_30s"},
       {"the server closes the room", InHand, [&] { portal.server.rooms->RemoveAllHumans(*PlayerSeat().room); }, ""},
-      {"the player is disconnected between two hands", BetweenHands,
+      {"the player loses the seat while disconnected between two hands", BetweenHands,
        [&] {
          portal.Disconnect(PlayerSession().account);
          portal.server.rooms->RemovePlayer(*PlayerSeat().room, PlayerSeat().seat);
@@ -72,7 +72,7 @@ TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndIsToldWhy) {
       {"the hand ends while the player is disconnected, and they have neither won nor lost gold", InHand,
        [&] {
          portal.Disconnect(PlayerSession().account);
-         // The portal sets this number when the hand ends. 0 means that the player has neither won nor lost gold.
+         // Replaces the result that the portal stores when the hand ends.
          PauseAppUntil([&] { return !PlayerSeat(); }, [&] { PlayerSession().unseenHandGoldChange = 0; });
        },
        "@PopupKickout_InGame"},
@@ -118,7 +118,7 @@ TEST_P(TableExitTest, APlayerWhoStopsWaitingStillReturnsToTheHand) {
                   [&] { return !AppDriver::IsBusy() && (IsBackAtTable() || app->IsInLobby()); });
     app->WaitForLateEffects();
     ASSERT_TRUE(IsBackAtTable());
-    EXPECT_FALSE(PlayerSeat()->leavesAfterHand);
+    EXPECT_FALSE(PlayerSeat()->leavesAfterHand) << "cancelling the wait made the player leave after the hand";
   }
 }
 

@@ -32,7 +32,7 @@ struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
   bool IsConnected() { return PlayerSession().connectionId && Util::GetUser()->IsLogind(); }  // and logged in
 
   static PopupTaiXiu* Popup() { return PopupUtil::FindPopup<PopupTaiXiu>(); }
-  // Returns the label's text, or "-" while it is hidden. `ancestor` is needed if the popup has several such labels.
+  // Returns the label's text, or "-" while it is hidden. `ancestor` is needed if several labels have this name.
   static std::string Text(const char* name, const char* ancestor = nullptr) {
     Object* root = ancestor ? Popup()->object.FindDescendant(ancestor) : &Popup()->object;
     Object* label = root->FindDescendant(name);
@@ -71,7 +71,7 @@ struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
                   ownBetText(Overunder::OVER), ToMoneyString(totals[Overunder::UNDER]), ownBetText(Overunder::UNDER),
                   ToMoneyString(PortalGold()));
   }
-  // Returns false if there is nothing to compare, because the popup is closed or no round is open for bets.
+  // Returns false if there is nothing to compare, for example because no round is open for bets.
   bool ExpectPopupMatchesPortal() {
     isPortalTimeStopped = true;
     app->RunFor(0.5s);  // messages that are on their way arrive
@@ -89,7 +89,7 @@ struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
   std::minstd_rand randomEngine{7};
 };
 
-TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
+TEST_F(TaiXiuAppTest, BetsAreShownAndPaidCorrectly) {
   const int rounds = IntFromEnvironment("PLAZIO_ROUNDS", 3);
   const int64_t goldBefore = PortalGold();
   int comparisons = 0;
@@ -131,17 +131,13 @@ TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
 }
 
 TEST_F(TaiXiuAppTest, ABetReducesTheBalanceEvenIfThePopupCloses) {
-  auto secondsLeft = [] { return Popup() ? std::atoi(Text("countDownTaiXiuLabel").c_str()) : 0; };  // 0 while it loads
   app->Tap("btnTaiXiuVer01");
-  app->RunUntil("time to bet", [&] { return secondsLeft() > 15; });
-  TapInPopup("close");
-  // Simulates a slow connection: the list of past rounds arrives late.
-  portal.DelayMessage("GameHistoryRes", 3s);
-  app->Tap("btnTaiXiuVer01");
-  app->RunUntil("the current round", [&] { return secondsLeft() > 0 && !AppDriver::IsBusy(); });
+  app->RunUntil("time to bet",
+                [] { return Popup() && !AppDriver::IsBusy() && std::atoi(Text("countDownTaiXiuLabel").c_str()) > 15; });
+  portal.DelayMessage("MyBettingReply", 3s);  // arrives after the popup closes
   PlaceRandomBet();
   TapInPopup("close");
-  app->RunFor(5s);  // the bet reaches the portal, and its result the client
+  app->RunFor(5s);  // the reply arrives, and the client requests the new balance
   const int64_t portalGold = PortalGold();
   EXPECT_LT(portalGold, initialGold) << "the portal did not accept the bet";
   EXPECT_EQ(MyInfo::Instance().GameMoney(), portalGold);

@@ -59,7 +59,7 @@ class AppDriver : public UIDriver {
   Screen& GetScreen() { return app_.GetScreen(); }
   // The lobby's scene also shows the game selection and the channels.
   bool IsInLobby() { return IsInScene(AppBuild::LobbyScene()); }
-  // The table's scene may still be loading.
+  // The table's scene may still be loading. GetGameScene is the lobby while no game is chosen in the all-in-one app.
   bool IsAtTable() { return !IsInLobby() && IsInScene(GameModeManager::GetGameScene()); }
 
   // Runs frames until the condition holds. Returns false if it does not hold within this time.

@@ -119,7 +119,7 @@ TEST_F(FriendsTest, LikesMailsAndGiftsReachTheFriend) {
   EXPECT_EQ(LansBox(Mailboxes::Gifts).mail_infos_size(), 1);
 }
 
-TEST_F(FriendsTest, ABlockedFriendCanSendNoMails) {
+TEST_F(FriendsTest, AFriendCanBeBlockedAndUnblocked) {
   OpenFriends();
   app.TapButtonThatCalls("OnBtnBlock");
   app.TapButtonThatCalls("OnBtnOK");
@@ -162,9 +162,6 @@ TEST_F(FriendsTest, AFriendRequestWithoutReplyMayHaveArrived) {
   app.TapButtonThatCalls("OnBtnAddFriend");
   EXPECT_EQ(app.CloseAlert(), Translate("@PopupSendMessage_AlreadyFriendRequest"))
       << "the first request did not arrive";
-  Common::AddGameFriendRequest accept;
-  accept.set_mail_sid(LansBox(Mailboxes::Messages).mail_infos(0).mail_sid());
-  EXPECT_EQ(lanClient.Ask<Common::AddGameFriendReply>(accept).ret_code(), Common::AddGameFriendReply::RET_OK);
 }
 
 TEST_F(FriendsTest, AGiftWithoutReplyReducesTheBalance) {

@@ -32,7 +32,7 @@ struct Table {  // 52 cards of four sprites each and 80 labels
     }
     ChangeLabels();
   }
-  void StartCardTweens() {  // They last longer than the benchmark.
+  void StartCardTweens() {  // The tweens last longer than the benchmark.
     for (Object* card : cards) {
       Sprite& face = *card->Get<Sprite>();
       face.MoveTo({card->position.x, 300}, 1e9s);

@@ -1,6 +1,6 @@
 // Compares net/, the library that talks to the game server, with a client that uses only Asio and protobuf.
 //
-// Both clients connect to the same server over loopback. It replies to "AuthenticationReq" with one message, and to
+// Each client connects to a server in this process. The server replies to "AuthenticationReq" with one message, and to
 // "Ping" with a stream of messages. A frame is one message as it is sent, with its header (see net/frame.h).
 #include <benchmark/benchmark.h>
 

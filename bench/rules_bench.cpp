@@ -44,7 +44,7 @@ void RummyMelds(benchmark::State& state) {
   size_t i = 0;
   for (auto _ : state) {
     RummyCards cards = hands[i++ % hands.size()];
-    benchmark::DoNotOptimize(GetAllMeldsOf(cards, {}));
+    benchmark::DoNotOptimize(GetAllMeldsOf(cards, /*blockedMelds=*/{}));
   }
 }
 BENCHMARK(RummyMelds);

@@ -137,9 +137,9 @@ void AllinOneAssetBundleManager::GetAssetBundleServer_HardCode() {
 void AllinOneAssetBundleManager::GetServerAssetBundleVersion() { Start(DownloadVersions()); }
 
 Routine AllinOneAssetBundleManager::DownloadVersions() {
-  if (versionState_ == VersionState::NotRequested) versionState_ = VersionState::NoReplyYet;
+  if (versionState_ == VersionState::NotRequested) versionState_ = VersionState::NoReply;
   const WebResponse response = co_await Web::Get(BaseDownloadUrl() + "version.txt", versionTimeout);
-  versionState_ = response ? VersionState::Known : VersionState::NoReplyYet;
+  versionState_ = response ? VersionState::Known : VersionState::NoReply;
   if (!response) co_return;
   ApplyVersionFile(response.body);
   serverVersionsReceived();
@@ -232,7 +232,8 @@ Routine AllinOneAssetBundleManager::DownloadAndInstall(GameType gameType) {
     Logger::Warning("the server has sent no valid size or no SHA-256 for " + bundle.name);
     co_return;
   }
-  if (!FitsInFreeSpace(gameType) && Packages::DownloadsByLastUse().empty()) {
+  const bool canMakeSpace = !Packages::DownloadsByLastUse().empty();  // by deleting a game
+  if (!FitsInFreeSpace(gameType) && !canMakeSpace) {
     Logger::Warning("there is no space on the device for " + bundle.name);
     co_return;
   }
@@ -292,7 +293,7 @@ void AllinOneAssetBundleManager::Install(GameType gameType, const Bundle& bundle
   } catch (const BadFile& error) {
     Logger::Warning(bundle.name + " needs a newer app: " + error.what());
     FindBundle(gameType)->unsupportedDigest = bundle.digest;
-    // Kept for the next start of the app, which then need not download it again. A newer app can install it.
+    // The content is stored, so the next start of the app need not download it again. A newer app can install it.
     Storage::current->cache.Write(PartialDownloadPath(bundle.name), bundle.digest + content);
   }
 }
@@ -341,7 +342,7 @@ Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdd
     // The player may return to a table after updating the app, so the versions must be known first. If the last request
     // got no reply, they are only requested again if the game cannot be opened without a download.
     bool needsVersions = versionState_ == VersionState::NotRequested;
-    if (versionState_ == VersionState::NoReplyYet) needsVersions = !TryMount(gameType);
+    if (versionState_ == VersionState::NoReply) needsVersions = !TryMount(gameType);
     if (needsVersions) co_await DownloadVersions();
     if (versionState_ == VersionState::Known) {
       const bool isReady = IsUpToDate(gameType) && TryMount(gameType);

@@ -25,8 +25,9 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   // If true, every game counts as not downloaded. The first scene of the app sets it to false.
   bool forceDownload = true;
 
-  // Downloads or updates the game. `progress` gets values from 0 to 1. `finished` gets true if the game is now complete
-  // and up to date on the device. If the game is already being downloaded, the new callbacks replace the earlier ones.
+  // Downloads or updates the game. `progress` gets values from 0 to 1. `finished` gets true if the device now has the
+  // newest version that this app can open. If the game is already being downloaded, the new callbacks replace the
+  // earlier ones.
   // AIO has no content of its own, so only the server's versions are requested for it.
   void DownloadGameScene(GameType gameType, std::function<void(float)> progress, std::function<void(bool)> finished);
   // Opens the game's scene. Downloads the game first if necessary. With `isAdditive`, the game is added to the current
@@ -70,8 +71,8 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   void OnActive() override;   // requests the server's versions whenever the lobby opens
 
   // ---- not used by the app
-  // Returns whether the stored version is not 0, so also true for a game that was never downloaded. Always true with
-  // forceDownload.
+  // Returns whether the stored version is not 0, so also true for a game that was never downloaded. With forceDownload
+  // always true, unlike DidDownloadGame.
   bool DidDownloadAssetBundle(GameType gameType) const;
   void UnloadAll() { UnloadAllBundleExcept(GameType::None); }
   // Returns the bundle of the game that was last downloaded or opened.
@@ -81,7 +82,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   // A game's downloadable content. The two Tien len games share one.
   struct Bundle {
     std::string name;                    // the bundle's name on the server
-    std::string package;                 // its name in the app
+    std::string package;                 // the bundle's name in the app
     int version = 0;                     // the server's version
     size_t size = 0;                     // bytes
     std::string digest = {};             // SHA-256; nothing is downloaded while it is empty
@@ -111,7 +112,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   Routine UpdateBundle(GameType gameType);
   // Errors are only logged, so the caller has to check IsUpToDate. The next call resumes an interrupted download.
   Routine DownloadAndInstall(GameType gameType);
-  // Appends to `content`. Stops at the first part that fails.
+  // Appends to `content`. Continues after an interruption, until a request brings no new bytes.
   Routine DownloadParts(GameType gameType, Bundle bundle, std::shared_ptr<std::string> content);
   // Stores a complete download on the device. This may delete other games to make space. If the download needs a newer
   // app, the game's previous version stays.
@@ -128,7 +129,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   std::vector<GameType> downloadingGames_;
   enum class VersionState {  // whether the server's versions are known
     NotRequested,
-    NoReplyYet,  // the last request failed, or the first one is still running
+    NoReply,  // the last request failed, or the first one is still running
     Known
   };
   VersionState versionState_ = VersionState::NotRequested;

@@ -141,7 +141,7 @@ TEST_F(GameDownloadsTest, WithForceDownloadAGameCountsAsMissing) {
   EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
 }
 
-TEST_F(GameDownloadsTest, AnUpdateIsDownloadedBeforeTheTableOpens) {
+TEST_F(GameDownloadsTest, AFailedUpdateIsRepeatedBeforeTheTableOpens) {
   ASSERT_EQ(OpenTable(Tienlen), "first");
   served.Add("tienlen", "TienlenScene", "second");
   served.Add("xito", "XitoScene", "another game");
@@ -150,7 +150,7 @@ TEST_F(GameDownloadsTest, AnUpdateIsDownloadedBeforeTheTableOpens) {
   portal.FailNextDownload();
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
-  EXPECT_EQ(OpenTable(Xito), "another game");
+  EXPECT_EQ(OpenTable(Xito), "another game");  // closes the old table, so that the next call waits for the new one
   EXPECT_EQ(OpenTable(Tienlen), "second");
 }
 
@@ -292,7 +292,7 @@ TEST_F(GameDownloadsTest, AGameOfMoreThan256MBIsNotDownloaded) {
     ++downloadCount;
     return TestWebServer::MakeResponse("");
   });
-  AllinOneAssetBundleManager::freeSpaceOverride = [] { return uintmax_t(1'000'000'000); };  // enough for it
+  AllinOneAssetBundleManager::freeSpaceOverride = [] { return uintmax_t(1'000'000'000); };  // enough for the game
   UseContentServer(server);
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_EQ(downloadCount, 0);

@@ -35,7 +35,7 @@ struct GameDefinition {
   const char* scene = "";        // the scene of the game's table
   const char* package = "";      // contains the scene
   const char* serviceName = "";  // the server's name for the game's build of the app and for its download
-  GameType fallbackStyleGame = GameType::None;  // whose style a screen uses if it has none for this game
+  GameType fallbackStyleGame = GameType::None;  // a screen without a style for `type` uses the style of this game
   const char* shopType = "";                    // in the URL of the web page with events and gift codes
   const char* channelIDPrefix = "";             // in lower case: "xito" for the channel id "XITO:FREE-1"
   const char* requestName = "";                 // in requests to join a room, and in keys of the remote configuration
@@ -59,6 +59,7 @@ inline Common::GameType GetGameID(GameType type) { return GameOf(type).id; }
 GameType FindGameType(std::string_view channelID);
 
 // The kinds of channels. "Free" has stakes, too. Max is a kind, not a limit. Players see both Pro and Max as "Pro".
+// Lobby means that the player is in no channel.
 enum class ChannelType { Lobby = -2, None, Street, Free, Amateur, Pro, Open, NoIpLimit, Max, Friend };
 // A rule of Xi to rooms. With Auto, the table places the bets of the first round.
 enum class BettingRule { NONE = -1, Free, Auto };

@@ -1,5 +1,6 @@
 #include "core/game_mode.h"
 
+#include "core/app_build.h"
 #include "engine/run/testing.h"
 #include "protocol/PlazioCommonProto.pb.h"
 #include "toolkit/logger.h"
@@ -10,6 +11,7 @@ namespace {
 struct GameModeTest : SceneTest {
   GameModeManager& CreateForBuild(GameType game) {  // as in the build for this game
     if (GameModeManager::HasInstance()) GameModeManager::Instance()->object.DestroyNow();
+    AppBuild::UseAssetBundle = game == GameType::AIO;
     return *Show("<GameModeManager currentGameType='" + ToString(game) + "'/>").Get<GameModeManager>();
   }
 };
@@ -22,7 +24,7 @@ TEST_F(GameModeTest, TheLoginChannelSelectsAGameThatTheBuildSupports) {
     std::string channel;  // id of the channel that the server put the player in
     GameType game;        // the current game after the login
     const char* scene;    // the scene of that game
-    std::string error = "";
+    std::string expectedError = "";
   } cases[] = {
       {GameType::Tienlen, "tienlen_1_1:7", GameType::TienlenVS, "TienlenVSScene"},
       {GameType::TienlenVS, "TIENLEN:3", GameType::Tienlen, "TienlenScene"},
@@ -30,12 +32,12 @@ TEST_F(GameModeTest, TheLoginChannelSelectsAGameThatTheBuildSupports) {
       {GameType::Tuvo, "Tuvo:1", GameType::Tuvo, "TuvoScene"},
       {GameType::Xito, "tienlen:1", GameType::Xito, "XitoScene", otherBuildError + "tienlen:1"},
       {GameType::AIO, "AIO:SPACE", GameType::AIO, "AIO-LobbyScene"},
-      {GameType::AIO, "aio:xito", GameType::AIO, "AIO-LobbyScene", otherBuildError + "aio:xito"},
+      {GameType::AIO, "XITO:FREE-1", GameType::Xito, "XitoScene"},
       {GameType::Xito, "Baccarat:1", GameType::Xito, "XitoScene", unknownGameError + "Baccarat:1"},
   };
   for (auto& c : cases) {
     GameModeManager& manager = CreateForBuild(c.build);
-    if (!c.error.empty()) ExpectError(c.error);
+    if (!c.expectedError.empty()) ExpectError(c.expectedError);
     manager.SetGameTypeOnLogin(c.channel);
     EXPECT_EQ(GameModeManager::GetCurrentGameMode(), c.game) << c.channel;
     EXPECT_EQ(GameModeManager::GetGameScene(), c.scene) << c.channel;
@@ -47,7 +49,7 @@ TEST_F(GameModeTest, SelectingNoGameKeepsTheLastGamesScene) {
   ExpectError("Ivalid gametype");
   manager.SetGameType(GameType::None);
   EXPECT_EQ(manager.currentGameScene, "TuvoScene");
-  EXPECT_STREQ(manager.GetShopType(), "");
+  EXPECT_STREQ(manager.GetShopType(), "");  // the game itself is no longer selected
 }
 
 TEST(GameIds, GamesHaveTheirProtocolValues) {
@@ -67,7 +69,7 @@ TEST(GameIds, UnknownProtocolValuesCountAsNone) {
   using enum GameType;
   EXPECT_EQ(ParseChannelType(7), ChannelType::Friend);
   EXPECT_EQ(ParseChannelType(8), ChannelType::None);    // unknown
-  EXPECT_EQ(ParseRoomType(5, Xito), RoomType::Poker7);  // all odd numbers are rooms for 7 cards
+  EXPECT_EQ(ParseRoomType(5, Xito), RoomType::Poker7);  // in Xi to, every odd number is a room for 7 cards
   EXPECT_EQ(ParseRoomType(2, Tienlen), RoomType::Winner);
   EXPECT_EQ(ParseRoomType(3, Tienlen), RoomType::NONE);    // unknown
   EXPECT_EQ(ParseRoomType(0, TienlenVS), RoomType::NONE);  // this game has only one kind of room

@@ -13,8 +13,8 @@ class LocationInfo;
 namespace plazio {
 
 std::string GetGameName(GameType type);
-std::string GetString(ChannelType type);  // in the all-in-one app only "public" or "friends"
-std::string GetRoomText(GameType game, int roomType);
+std::string GetString(ChannelType type);               // in the all-in-one app only "public" or "friends"
+std::string GetRoomText(GameType game, int roomType);  // `roomType` is the protocol value
 std::string GetString(RoomType type);
 std::string GetString(TuvoRoomType type);
 std::string GetString(RummyRoomType type);
@@ -29,8 +29,8 @@ inline constexpr std::string_view signedOutState = "0", inLobbyState = "1", inCh
 std::string ExtendedToString(const Common::LocationInfo& location);
 // Returns "Xi to / amateur / 12", for example.
 std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const std::string& sessionData);
-// Returns the same as a list, from the game to the room's number. The list is empty if the player is signed out or the
-// server's data is incomplete.
+// Returns {"Xi to", "amateur", "12"}, for example. The list is empty if the player is signed out or the data is
+// incomplete.
 std::vector<std::string> LocationParts(const std::string& sessionState, const std::string& sessionData);
 // For the all-in-one app. Names only the lobby and the game.
 std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, const std::string& channelID);

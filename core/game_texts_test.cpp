@@ -35,7 +35,7 @@ TEST_F(GameTextsTest, ALocationIsNamedFromTheGameToTheRoom) {
   }
 }
 
-TEST_F(GameTextsTest, UnknownSessionDataHasDefaults) {
+TEST_F(GameTextsTest, SessionDataNamesTheGameOrHasDefaults) {
   EXPECT_EQ(ParseSessionData2GameName("tienlen_1_1:0:1"), Translate("@Popup_LocationTienlen1vs1"));
   EXPECT_EQ(ParseSessionData2GameName("poker:0:1"), "Unknown");
   EXPECT_EQ(ParseSessionData2LocationInfo("xito:x:5:")->channelType, 0);  // "x" is not a number
@@ -50,6 +50,7 @@ TEST_F(GameTextsTest, TheLocationOfAPlayerInARoomIsTheRoomNumber) {
 }
 
 TEST_F(GameTextsTest, InTheAllInOneAppAllChannelsExceptThoseForFriendsArePublic) {
+  // The app for one game names each kind of channel.
   EXPECT_EQ(GetString(ChannelType::Max), Translate("@Xito_ChannelType_Pro"));
   EXPECT_EQ(GetString(ChannelType::Lobby), "");
   AppBuild::UseAssetBundle = true;

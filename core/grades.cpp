@@ -20,13 +20,13 @@ int GetClassLevelFromMoney(int64_t money) {
 
 std::string GetClassNameFromMoney(int64_t money) { return GetClassNameFromClassesType(GetClassLevelFromMoney(money)); }
 
-std::string GetClassNameFromClassesType(int classType) {
-  if (listClassInfo->empty() || classType == 0) return "";
-  return Translate("@User_Grade" + std::to_string(classType));  // in spite of the key, the text is the name of a class
+std::string GetClassNameFromClassesType(int classNumber) {
+  if (listClassInfo->empty() || classNumber == 0) return "";
+  return Translate("@User_Grade" + std::to_string(classNumber));  // in spite of the key, the text is a class name
 }
 
-std::string GetClassSpriteName(int classType, bool isBigIcon) {
-  return (isBigIcon ? "player_class_big_" : "player_class_") + std::to_string(classType);
+std::string GetClassSpriteName(int classNumber, bool isBigIcon) {
+  return (isBigIcon ? "player_class_big_" : "player_class_") + std::to_string(classNumber);
 }
 
 std::string GetClassSpriteNameFromMoney(int64_t money, bool isBigIcon) {

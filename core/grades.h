@@ -29,9 +29,9 @@ inline engine::PerRun<std::vector<ClassInfo>> listClassInfo;
 int GetClassLevelFromMoney(int64_t money);  // returns the class's number, or 0 for no class
 // Returns the name in the player's language. It is empty for no class and until listClassInfo is received.
 std::string GetClassNameFromMoney(int64_t money);
-std::string GetClassNameFromClassesType(int classType);  // the same for a class's number
-// Returns the name of the class's picture. `classType` is the class's number.
-std::string GetClassSpriteName(int classType, bool isBigIcon = false);
+std::string GetClassNameFromClassesType(int classNumber);  // the same for a class's number
+// Returns the name of the class's picture.
+std::string GetClassSpriteName(int classNumber, bool isBigIcon = false);
 std::string GetClassSpriteNameFromMoney(int64_t money, bool isBigIcon = false);
 
 }  // namespace plazio

@@ -64,7 +64,7 @@ RECORD(SpriteNameData, type, spriteName)
 class UISpriteStyle : public Component, public IChangeGameTypeReceiver {
  public:
   std::vector<SpriteNameData> spriteNameList;
-  std::string defaultSpriteName;  // for games without an entry; by default, the sprite's own picture
+  std::string defaultSpriteName;  // for games without an entry; if it is empty, OnCreated sets the sprite's own
   void ChangeGameType(GameType type) override;
   void OnCreated() override;
   void OnActive() override;

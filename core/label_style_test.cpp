@@ -39,7 +39,7 @@ TEST_F(LabelStyleTest, EachGameHasItsStyleOrThatOfAnotherGame) {
   } cases[] = {
       {GameType::Tienlen, "num", "panel"},
       {GameType::Kimbo, "num", "well"},         // shares the font of Tien len
-      {GameType::Tuvo, "small", "panel"},       // shares the font of Xi to; gets the first picture again
+      {GameType::Tuvo, "small", "panel"},       // shares the font of Xi to, but not the picture
       {GameType::TienlenVS, "small", "panel"},  // not in the lists: keeps the last font
   };
   for (auto& c : cases) {

@@ -17,8 +17,8 @@ class LoadingSceneManager : public Component {
   FIELDS(LoadingSceneManager, Component)
 };
 
-// Lowers the frame rate while the app is in the background. It outlives the scenes, because the app can return to
-// another scene.
+// Lowers the frame rate while the app is in the background. The component outlives the scenes, because another scene
+// may open before the player comes back to the app.
 class BackgroundFrameRate : public SingletonDontDestroy<BackgroundFrameRate> {
  public:
   void OnPause(bool paused) override { Stage::current->maxFrameRate = paused ? 5 : 60; }

@@ -29,7 +29,7 @@ class ILocalizeLanguageReceiver {
   ~ILocalizeLanguageReceiver() = default;
 };
 
-// Translates every new scene. The first scene creates it.
+// Translates every new scene. The manager is created by the first scene.
 class LocalizingStringManager : public SingletonDontDestroy<LocalizingStringManager> {
  public:
   static Language GetLanguageSetting();  // the player's choice; Vietnamese by default

@@ -48,7 +48,7 @@ TEST_F(LocalizingTest, ALabelKeepsItsFirstKeyWhenTheLanguageChanges) {
   EXPECT_EQ(label("nickname").text, "@tuan") << "a nickname that looks like a key was translated";
   Label& copy = Clone(label("title"));
   LocalizingStringManager::ChangeSettingLanguage(Language::Vietnamese);
-  EXPECT_EQ(copy.text, "Cửa hàng");
+  EXPECT_EQ(copy.text, "Cửa hàng") << "a copy lost its key";
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// The button of popups.
+// The button of popups. The templates ButtonPrimary and ButtonSecondary contain it:
 //   <ButtonSecondary name="send" at="150 -118" caption.text="@Ui_Send"/>
 #pragma once
 #include "core/state_button.h"

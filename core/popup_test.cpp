@@ -89,7 +89,7 @@ TEST_SCENE(ALongMessageGetsAHigherPopup) {
   const float normalHeight = heightWithSentences(1);
   EXPECT_LT(heightWithSentences(30), maxPopupHeight) << "the popup is too high for the screen";
   EXPECT_EQ(heightWithSentences(1), normalHeight) << "the popup stayed high after a long message";
-  EXPECT_GT(heightWithSentences(5), normalHeight + 1.5f * lineHeight);
+  EXPECT_GT(heightWithSentences(5), normalHeight + 1.5f * lineHeight) << "the popup did not grow by two lines";
   stage.Advance(0.2s);  // for the preview, which shows the scene as the test leaves it
 }
 
@@ -97,7 +97,7 @@ TEST_SCENE(APopupWithoutATemplateIsNotShown) {
   ExpectError("Can't Find popup popup/name : PopupMessage/PopupNowhere");
   EXPECT_FALSE(PopupUtil::ShowPopup<PopupMessage>("PopupNowhere"));
   ExpectError("Can't Find popup popup/name : PopupMessage/ButtonPrimary");
-  EXPECT_FALSE(PopupUtil::ShowPopup<PopupMessage>("ButtonPrimary"));
+  EXPECT_FALSE(PopupUtil::ShowPopup<PopupMessage>("ButtonPrimary"));  // a template, but not of a popup
 }
 
 struct ButtonParts {
@@ -121,7 +121,7 @@ TEST_SCENE(ADisabledButtonIgnoresTaps) {
     stage.Advance(0.3s);  // the player sees the disabled button
     send.SetState(newState);
     finger.TapImmediately(send.object);
-    EXPECT_EQ(clicks, 0) << "a tap that began while the button was disabled was counted";
+    EXPECT_EQ(clicks, 0) << "a tap on what the player saw as a disabled button was counted";
   }
   Step("tap the enabled button", [&] { finger.Tap(send); });
   EXPECT_EQ(clicks, 1);

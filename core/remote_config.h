@@ -31,9 +31,9 @@ class QuenvarConfigData {
   // `games` is a list such as "xito,tuvo". "tienlenvs" in the list also counts for "tienlen".
   static bool IsCurrentGameIn(std::string_view games);
 
+  template <class Channel> using Callback = std::function<void(const std::vector<Channel>&)>;
   // Downloads the channels. The callback gets those of one game, such as "tienlen", or all if the prefix is empty. If
   // the download fails, the callback gets the channels that are already known.
-  template <class Channel> using Callback = std::function<void(const std::vector<Channel>&)>;
   void RefreshChannelList(const std::string& channelIDPrefix, Callback<ChannelData> callback);
   void RefreshChannelListAIO(const std::string& channelIDPrefix, Callback<AIOChannelData> callback);
 

@@ -79,7 +79,7 @@ TEST_F(RemoteConfigTest, AConfigWithoutAReadableServerRemovesTheKnownOnes) {
   EXPECT_EQ(Load(), LoadResult::Success);
   EXPECT_TRUE(BrovikServerInfo::servers->empty());
 
-  EXPECT_EQ(Load(), LoadResult::Success);
+  EXPECT_EQ(Load(), LoadResult::Success);  // only one configuration was bad
   ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
   portal.ServeBadConfiguration(BadConfiguration::UnreadableServer);
   ExpectError("list of game servers");
@@ -99,18 +99,18 @@ TEST_F(RemoteConfigTest, ADeveloperCanForceAServer) {
   EXPECT_EQ((*BrovikServerInfo::servers)[0], (BrovikServerData{"10.0.0.7", "", 4000}));
 }
 
-TEST_F(RemoteConfigTest, AMissingOrWrongSettingHasTheDefaultValue) {
+TEST_F(RemoteConfigTest, OnlyAMissingOrWrongSettingHasTheDefaultValue) {
   const QuenvarConfigData& config = LoadConfigData();
   EXPECT_EQ(config.GetClientNumber("sendGiftLevel"), 5);             // the portal's value
   EXPECT_EQ(config.GetClientText("sendGiftLevel", "none"), "none");  // the default, because the value is a number
-  EXPECT_TRUE(config.GetClientFlag("guestLoginAOS"));
+  EXPECT_TRUE(config.GetClientFlag("guestLoginAOS"));                // the portal's value
   EXPECT_EQ(config.GetClientSetting("unknown"), nullptr);
   EXPECT_EQ(config.GetClientNumber("unknown", 7), 7);
 }
 
-TEST_F(RemoteConfigTest, TheConfigHasTheLimitsOfEachChannel) {
-  const ChannelData& channel = LoadConfigData().channelList[0];  // a free channel of the portal
-  EXPECT_EQ(channel.channelEnterLimitMoney, std::numeric_limits<int64_t>::max());
+TEST_F(RemoteConfigTest, TheConfigHasTheGoldLimitAndStakesOfAChannel) {
+  const ChannelData& channel = LoadConfigData().channelList[0];                    // a free channel of the portal
+  EXPECT_EQ(channel.channelEnterLimitMoney, std::numeric_limits<int64_t>::max());  // unlimited
   EXPECT_EQ(channel.seedMoneyList, (std::vector{100, 500}));
 }
 
@@ -149,12 +149,13 @@ TEST(AllInOneChannels, AreRecognisedByTheirIds) {
   QuenvarConfigData config;
   EXPECT_EQ(config.GetAIOChannelID(), "AIO:SPACE");
   for (const char* id : {"aio:1", "AIO:2", "XITO:1"}) config.channelList.emplace_back().channelID = id;
-  EXPECT_EQ(config.GetAIOChannelID(), "AIO:2");
+  EXPECT_EQ(config.GetAIOChannelID(), "AIO:2");  // the last one counts
 
   config.channelListAIO.resize(2);
   config.channelListAIO[0].channelID = "XITO:1";
   config.channelListAIO[1].channelID = "TIENLEN_1_1:0";
   config.channelListAIO[1].isLobby = true;
+  // The channel of Xi to is no lobby. "tienlen_1_1" also contains "tienlen", so both games are offered.
   EXPECT_EQ(config.GetListGameLobbyAIO(), (std::vector{GameType::Tienlen, GameType::TienlenVS}));
 }
 

@@ -5,13 +5,15 @@
 namespace plazio {
 
 const RoomKind* RoomOptions::FindKind(int roomType) const {
-  const int typeOfKind = extraRuleTextKey ? roomType % 2 : roomType;  // the extra rule makes a difference of 2
+  // With an extra rule, one of the two kinds has the room types 0 and 2, and the other one 1 and 3.
+  const int typeOfKind = extraRuleTextKey ? roomType % 2 : roomType;
   auto found = std::ranges::find(kinds, typeOfKind, &RoomKind::type);
   return found == kinds.end() ? nullptr : &*found;
 }
 
 int RoomOptions::RoomTypeOf(size_t kindIndex, bool hasExtraRule) const {
   if (kindIndex >= kinds.size()) return defaultRoomType;
+  // If rooms with the extra rule don't have the higher types, rooms without it do.
   const bool addsTwo = extraRuleTextKey && hasExtraRule == extraRuleAddsTwo;
   return kinds[kindIndex].type + (addsTwo ? 2 : 0);
 }

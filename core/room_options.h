@@ -36,12 +36,13 @@ struct RoomOptions {
   int defaultBettingRule = 0;
   int defaultAioRoomType = 0;         // in public channels of the all-in-one app
   bool hasBettingRule = false;        // the player can choose between the values of BettingRule
-  std::vector<int> seatChoices = {};  // numbers of seats that the player can choose; the first one is the default
+  std::vector<int> seatChoices = {};  // numbers of seats to choose from, highest first; the first is the default
   // Whether the player can select fewer seats than minSeats after choosing a kind.
   bool allowsFewerThanMinSeats = false;
   int minPlayersInFilter = 1;  // lowest number of players that the filter offers
 
-  const RoomKind* FindKind(int roomType) const;               // null for an unknown type
+  // Returns null for an unknown type. If the game has an extra rule, no number from 0 on is unknown.
+  const RoomKind* FindKind(int roomType) const;
   int RoomTypeOf(size_t kindIndex, bool hasExtraRule) const;  // defaultRoomType if `kinds` has no such index
   int KindIndexOf(int roomType) const;                        // index in `kinds`; 0 for an unknown type
   bool HasExtraRule(int roomType) const { return extraRuleTextKey && (roomType >= 2) == extraRuleAddsTwo; }

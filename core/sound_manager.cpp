@@ -99,7 +99,7 @@ void AddSoundData::SetData() {
     for (auto& clip : *list) {
       const std::string key = SoundManager::GetFileName(clip);
       sounds->ReplaceClip(key, clip);
-      sounds->AddClip(key, clip, std::string(SoundManager::DefaultCategory));
+      sounds->AddClip(key, clip, std::string(SoundManager::DefaultCategory));  // only has an effect on a new key
     }
   }
 }

@@ -54,9 +54,8 @@ class SoundManager : public MonoSingleton<SoundManager> {
   void PlayAll(std::vector<std::string> keys);
   // Categories whose stored volumes are applied when the app starts.
   std::vector<std::string> _categoryList{std::string(DefaultCategory)};
-  std::vector<SoundTypeData> _dataList;  // the clips that have a category of their own
-  // By key, see FindSound.
-  std::map<std::string, SoundData, std::less<>> _audioDataList;
+  std::vector<SoundTypeData> _dataList;                          // the clips that have a category of their own
+  std::map<std::string, SoundData, std::less<>> _audioDataList;  // by key; other keys play the clip of their own name
   double nextQueuedAt_ = 0;  // game time in seconds when the next group of QueueTogether may play
   FIELDS(SoundManager, Component, _categoryList, _dataList)
 };

@@ -6,12 +6,15 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(SoundsPlayAtTheVolumeThatThePlayerChose) {
-  EXPECT_EQ(SoundManager::GetVolume(), 1) << "a new player has no sound";
+TEST_SCENE(PlaySoundReturnsTheLengthOfTheClip) {
   const double clickSeconds = 0.06;
   EXPECT_NEAR(SoundManager::PlaySound("e_click"), clickSeconds, 0.01);
   EXPECT_EQ(SoundManager::PlaySound("e_nothing"), 0);
   EXPECT_EQ(SoundManager::PlaySound(""), 0);
+}
+
+TEST_SCENE(TheVolumeThatThePlayerChoseIsStored) {
+  EXPECT_EQ(SoundManager::GetVolume(), 1) << "a new player has no sound";
   SoundManager::SetVolume(0.5f);
   EXPECT_EQ(PlayerPrefs::GetFloat("SoundManager_Default"), 0.5f);
   EXPECT_EQ(SoundManager::GetVolume(), 0.5f);
@@ -21,7 +24,7 @@ TEST_SCENE(ASoundKeyCanGetAnotherClip) {
   SoundManager& sounds = *SoundManager::Instance();
   sounds.AddClip("bell", "e_win", "Bells");
   sounds.AddClip("bell", "e_click", "Default");  // ignored, because the key is known already
-  EXPECT_EQ(SoundManager::PlaySound("bell"), SoundManager::PlaySound("e_win"));
+  EXPECT_EQ(SoundManager::PlaySound("bell"), SoundManager::PlaySound("e_win"));  // compares the clips' lengths
   sounds.ReplaceClip("bell", "e_click");
   sounds.ReplaceClip("gong", "e_click");  // ignored, because the key is unknown
   EXPECT_EQ(SoundManager::PlaySound("bell"), SoundManager::PlaySound("e_click"));

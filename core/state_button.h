@@ -20,12 +20,12 @@ class StateButton : public Button {
   State GetState() const { return state_; }
 
  protected:
-  static constexpr Colour unsetColour{.multipliesStyleColour = true};
+  static constexpr Colour unsetColour{.multipliesStyleColour = true};  // Colours in templates never have this flag.
   struct Look {
     std::string picture = {};  // the button's picture; empty for its normal one
     // Colour of the widgets on the button. If it is unset, each widget keeps its own, multiplied by colourFactor.
     Colour contentColour = unsetColour;
-    Colour colourFactor = {};
+    Colour colourFactor = {};  // also for the button's own picture
   };
   static bool IsSet(const Colour& colour) { return !colour.multipliesStyleColour; }
   void ApplyLook(const Look& look);  // changes colours only after StoreColours

@@ -4,7 +4,7 @@
 #include <boost/json/array.hpp>
 #include <boost/json/object.hpp>
 
-#include "devtools/tables/test_cards.h"
+#include "devtools/tables/test_cards.h"  // DropDown
 #include "toolkit/android_preference.h"
 
 namespace plazio {

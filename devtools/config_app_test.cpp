@@ -42,7 +42,7 @@ struct ConfigAppTest : SceneTest {
   void StoreSettingsOfTwoApps() {
     Press("buttonObjDebugInfo");
     ChooseApp(tienlen);
-    ChooseApp(brovikApp);  // stores the settings of the other app
+    ChooseApp(brovikApp);  // also stores the settings of Tien len
   }
   const std::string& NetworkLogLevel() { return stage.Find("buttonObjDebugInfo").GetInTree<Label>()->text; }
 

@@ -90,7 +90,7 @@ void VelkstromSample::SendRepeat() {
                            Format("SendRepeat INFO MESSAGE : {0} {1}", FormatDateTime(now), timeOfDay.count()));
 }
 
-// Ten rows of buttons on the left and on the right, and their output between them.
+// Draws buttons on the left, on the right and at the bottom, and their output in the middle.
 void VelkstromSample::OnDebugGui() {
   const Vec2 cell{DebugGui::ScreenSize().x * 0.25f, DebugGui::ScreenSize().y * 0.1f};
   DebugGui::Box({cell.x, 0, 2 * cell.x, 8 * cell.y});
@@ -125,10 +125,11 @@ void VelkstromSample::ShowServiceButtons() {
     if (service) service->StartSendThread();
     AddDebugLog("Velkstrom.StartSendThread");
   }
+  // The service has no files. The next three buttons only add a line to this screen.
   if (GridButton(3, 5, "Load From File")) AddDebugLog("Load From File");
   if (GridButton(3, 6, "Save Mode")) {
-    shownSaveMode_ = !shownSaveMode_;
-    AddDebugLog("SaveMode : " + ToString(shownSaveMode_));
+    isSaveModeOn_ = !isSaveModeOn_;
+    AddDebugLog("SaveMode : " + ToString(isSaveModeOn_));
   }
   if (GridButton(3, 7, "Current File Size")) AddDebugLog("Current File Size");
 }

@@ -54,7 +54,7 @@ class VelkstromSample : public Component {  // a screen with buttons for all fun
   std::string outputMessage_;  // the service's replies
   std::string debugText_;      // one line for each press of a button and each sent crash report
   bool deduplicates_ = true, isRepeating_ = false;
-  bool shownSaveMode_ = true;  // The service has no such mode.
+  bool isSaveModeOn_ = true;  // only shown on this screen; the service has no such mode
   FIELDS(VelkstromSample, Component)
 };
 

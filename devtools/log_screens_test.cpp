@@ -7,7 +7,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(TheLogScreenSendsMessagesOfEachKind) {
+TEST_SCENE(TheButtonsOfTheLogScreenSendMessages) {
   SimulatedLogService service;
   stage.LoadScene("LogScreenScene");
   stage.Step();

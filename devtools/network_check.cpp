@@ -40,8 +40,8 @@ void NetworkCheck::NotifyListeners(bool hasNetwork) {
 
 void HeartBeat::OnActive() {
   Connector& connector = BrovikCoreInspector::Instance()->connector;
-  connector.pingInterval = 4;  // seconds
-  connector.pingDisconnectCount = 1;
+  connector.pingInterval = 4;           // seconds
+  connector.pingDisconnectCount = 1;    // the second unanswered ping ends the connection
   connector.defaultReqestTimeout = 12;  // seconds
 }
 

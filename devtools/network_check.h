@@ -1,4 +1,4 @@
-// Watches the device's network and the connection to the game server.
+// Reports changes of the device's network, and sets how the connection to the game server is checked.
 #pragma once
 #include "toolkit/singleton.h"
 
@@ -20,7 +20,7 @@ class NetworkCheck : public MonoSingleton<NetworkCheck> {
   FIELDS(NetworkCheck, Component)
 };
 
-// Sets the ping interval and the timeouts of the connection to the game server when it becomes active.
+// When this component becomes active, it sets the ping interval and the timeouts of the connection to the game server.
 class HeartBeat : public MonoSingleton<HeartBeat> {
  public:
   void OnActive() override;

@@ -17,13 +17,13 @@ COMPONENT(PopupManagerTest)
 COMPONENT(BackToMenu)
 COMPONENT(OpenConsole)
 
-static void AddConsole() {  // Three fingers or the middle mouse button open it.
+static void AddConsole() {  // Three fingers or the middle mouse button open the console.
   if (!BrovikCoreInspector::HasInstance()) {
     auto& core = NewObject(Stage::current->PersistentRoot(), "BrovikCoreInspector").Add<BrovikCoreInspector>();
     core.consoleObject.prototype = Templates::current->Get("UIConsole");
     core.devServer.configUrl = "http://127.0.0.1:8080/config";  // the local portal, started by ./dev portal
   }
-  BrovikCoreInspector::Instance()->SetUIConsoleMode(1);  // above 0, so that it can be opened
+  BrovikCoreInspector::Instance()->SetUIConsoleMode(1);  // above 0, so that the console can be opened
 }
 
 void AddOverlays(const std::string& firstInMenu) {

@@ -50,7 +50,7 @@ TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
     stage.Advance(0.1s);
     ASSERT_FALSE(stage.hasQuit);
     EXPECT_EQ(stage.SceneName(), "MenuScene");
-    EXPECT_FALSE(UIConsole::IsOpen());
+    EXPECT_FALSE(UIConsole::IsOpen()) << "the console stayed open";
   }
 }
 

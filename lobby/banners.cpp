@@ -101,7 +101,7 @@ void LobbyBannerUI::Move(int direction) {
   UpdateDots();
   CancelCalls(&LobbyBannerUI::MoveNext);
   const Vec3 target{bannerRoot_->object.position.x - float(direction) * BANNER_WIDTH, 0, 0};
-  RejectStaleTaps(object);  // a tap opens the banner that the player saw under the finger
+  RejectStaleTaps(object);  // a tap that was meant for the old banner must not open the new one
   bannerRoot_->MoveTo(target, MOVE_TIME).Then([this] {
     isMove_ = false;
     CallLater(AUTO_MOVE_TIME, &LobbyBannerUI::MoveNext);

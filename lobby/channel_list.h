@@ -21,7 +21,8 @@ RECORD(ChannelSortingData, games, minRange, maxRange, listChannel)
 class ChannelConfigLoader : public MonoSingleton<ChannelConfigLoader> {
  public:
   std::vector<ChannelSortingData> sortOrders;  // the first one that fits the game and the gold is used
-  // Types that are not listed come last. Channels of the same type are sorted by their numbers.
+  // Types that are not listed come last. Channels of the same type are sorted by their numbers. If no game is chosen,
+  // the order for Xi to is used.
   void Sort(std::vector<ChannelData>& channels, GameType game, int64_t gold) const;
   FIELDS(ChannelConfigLoader, Component, sortOrders)
 };
@@ -48,7 +49,7 @@ class LobbyChannelItem : public ChannelRow {
  private:
   void OnBtnJoinChannel();  // also joins any room there
   Ref<Label> channelName_;
-  Ref<Label> stake_;  // the highest one
+  Ref<Label> stake_;  // the channel's highest stake
   Ref<Gauge> fullnessGauge_;
   Ref<Object> selected_;  // the highlight of the player's current channel
   FIELDS(LobbyChannelItem, Component, channelName_, stake_, fullnessGauge_, selected_)
@@ -65,8 +66,8 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   // list scrolls to its start.
   void SetCurrentChannel(int channelType, int channelNo);
   // Returns the first channel in the list that allows the player's gold. If there is none, returns the one that needs
-  // the least gold. The server then refuses it, and an alert says how much gold is needed. Returns null if the list is
-  // empty.
+  // the least gold. The server then refuses the player, and an alert says how much gold is needed. Returns null if the
+  // list is empty.
   const ChannelData* QuickPlayChannel() const;
 
   void LocalizeText() override;  // only the game's name; each row updates its own texts
@@ -85,13 +86,13 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   TemplateRef channelItem_;  // a channel's row or card
 
  private:
-  void OnBtnPurchaseGoldBox();   // opens the popup in which the player can buy the saved gold
-  void ShowCurrentChannel();     // highlights the row and scrolls to it
-  int latestRequest_ = 0;        // the number of the last request for the channels; replies to earlier ones are ignored
-  int currentChannelType_ = -1;  // the highlighted channel's type, or -1
-  int currentChannelNo_ = 0;     // the highlighted channel's number within its type
-  Ref<Button> goldBox_;          // opens the offer of the saved gold
-  Ref<Label> savedGoldText_;     // gold saved during play, which the player can buy; not the gold in their safe
+  void OnBtnPurchaseGoldBox();  // opens the popup in which the player can buy the saved gold
+  void ShowCurrentChannel();    // highlights the row and scrolls to it
+  int latestRequest_ = 0;       // the number of the last request for the channels; replies to earlier ones are ignored
+  int currentChannelType_ = int(ChannelType::None);  // the highlighted channel's type
+  int currentChannelNo_ = 0;                         // the highlighted channel's number within its type
+  Ref<Button> goldBox_;                              // opens the offer of the saved gold
+  Ref<Label> savedGoldText_;  // gold saved during play, which the player can buy; not the gold in their safe
   Ref<Label> gameName_;
   FIELDS(LobbyChannelListUI, Component, scrollView_, channelItem_, gameName_, goldBox_, savedGoldText_)
 };

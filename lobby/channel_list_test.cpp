@@ -3,12 +3,13 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(ChannelsAreSortedByThePlayersGold) {
+TEST_SCENE(TheOrderOfChannelsDependsOnThePlayersGold) {
   using enum ChannelType;
   auto& loader = stage.Create<ChannelConfigLoader>();
-  loader.sortOrders = {{{GameType::Xito, GameType::Tienlen}, 0, 9999, {Street, Free}},
-                       {{GameType::Tienlen}, 10'000, 99'999, {Pro, Amateur, Street}},
-                       {{GameType::Tienlen}, 50'000, 500'000, {Open}}};
+  loader.sortOrders = {
+      {.games = {GameType::Xito, GameType::Tienlen}, .maxRange = 9999, .listChannel = {Street, Free}},
+      {.games = {GameType::Tienlen}, .minRange = 10'000, .maxRange = 99'999, .listChannel = {Pro, Amateur, Street}},
+      {.games = {GameType::Tienlen}, .minRange = 50'000, .maxRange = 500'000, .listChannel = {Open}}};
   // Returns the type and number of each channel, in the order for this game and this amount of gold.
   auto sortedChannels = [&](GameType game, int64_t gold) {
     std::vector<ChannelData> channels;
@@ -29,7 +30,8 @@ TEST_SCENE(ChannelsAreSortedByThePlayersGold) {
       << "the first sort order that fits was not used";
   EXPECT_EQ(sortedChannels(GameType::Tienlen, 500'001), "Open-1 Pro-1 Pro-2 Amateur-3 Free-4 Street-5 ")
       << "without a fitting sort order, the channels were not sorted by number";
-  EXPECT_EQ(sortedChannels(GameType::AIO, 0), sortedChannels(GameType::Xito, 0));
+  EXPECT_EQ(sortedChannels(GameType::AIO, 0), sortedChannels(GameType::Xito, 0))
+      << "without a chosen game, the order was not that of Xi to";
 }
 
 TEST_SCENE(AChannelShowsHowFullItIs) {
@@ -63,7 +65,7 @@ TEST_SCENE(ATapEntersTheChannelThatThePlayerSaw) {
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
 }
 
-TEST_SCENE(AChannelCanBeTappedWhileTheListReloads) {
+TEST_SCENE(ReloadingTheChannelListKeepsItsRows) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   lobby.WaitForChannelList();
@@ -74,7 +76,7 @@ TEST_SCENE(AChannelCanBeTappedWhileTheListReloads) {
   const Ref<Label> stake(row->object.FindDescendant("stake")->Get<Label>());
   finger.Press(row->object);
   list.SetInfo();
-  list.SetInfo();
+  list.SetInfo();    // a second request, before the first one has a reply
   stake->text = "";  // reloading the list fills in the text again or deletes the row
   lobby.RunUntil([&] { return !stake || !stake->text.empty(); });
   finger.Release();
@@ -90,14 +92,14 @@ TEST_SCENE(LeavingAChannelScrollsTheListToItsStart) {
   lobby.WaitForChannelList();
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:NOIP-1", RequestNoRoom);
   lobby.ExpectMessage<Common::EnterChannelToS>();
-  Common::EnterChannelToC lastChannel = MakeEnterChannelReply({});
-  lastChannel.set_channel_type(int(ChannelType::NoIpLimit));
-  lobby.Push(lastChannel);
+  Common::EnterChannelToC reply = MakeEnterChannelReply({});
+  reply.set_channel_type(int(ChannelType::NoIpLimit));  // the last channel in the list
+  lobby.Push(reply);
   const Scroll& list = *stage.Find("channelListUI").GetInTree<Scroll>();
   const float scrollPosition = list.Position();
   EXPECT_GT(scrollPosition, 0) << "the list did not scroll to the player's channel";
   stage.Advance(1s);
-  EXPECT_EQ(list.Position(), scrollPosition) << "the list moved under the finger";
+  EXPECT_EQ(list.Position(), scrollPosition) << "the list was still scrolling, so a tap could hit another channel";
   LobbySceneManager::Instance()->ReqExitChannel();
   lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());

@@ -135,11 +135,11 @@ void LobbyChannelUserListUI::RemoveUser(const User& user) {
   std::erase_if(userInfoList_, [&](const User& other) { return other.plazio_id() == user.plazio_id(); });
 }
 
-void LobbyChannelUserListUI::RefreshUserList(const Common::ChannelUserListToC& page) {
+void LobbyChannelUserListUI::RefreshUserList(const Common::ChannelUserListToC& reply) {
   for (const User& user : std::vector(userInfoList_)) {
-    if (!std::ranges::count(page.user_infos(), user.plazio_id(), &User::plazio_id)) RemoveUser(user);
+    if (!std::ranges::count(reply.user_infos(), user.plazio_id(), &User::plazio_id)) RemoveUser(user);
   }
-  for (const User& user : page.user_infos()) AddUser(user);
+  for (const User& user : reply.user_infos()) AddUser(user);
   FillFreeBubbles();  // bubbles may be free again since the last update
 }
 
@@ -239,9 +239,10 @@ void LobbyChannelUserListUI::RefreshChatMessage() {
 }
 
 void LobbyChannelUserListUI::OnBtnChatting() {
-  const std::string channel = GetString(ParseChannelType(LobbySceneManager::Instance()->GetCurrentChannelID()));
+  const int channelType = LobbySceneManager::Instance()->GetCurrentChannelID();  // despite its name, not the id
+  const std::string channelName = GetString(ParseChannelType(channelType));
   auto* popup = PopupUtil::ShowPopup<PopupChatting>();
-  if (popup) popup->SetPopupInfo(chattingList_, Format(Translate("@Ui_ChannelName"), channel));
+  if (popup) popup->SetPopupInfo(chattingList_, Format(Translate("@Ui_ChannelName"), channelName));
 }
 
 void LobbyChannelUserListUI::OnBtnUIMauBinhHelp() { PopupUtil::ShowPopup("PopupMauBinhHelpUI"); }

@@ -47,7 +47,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void AddUser(const User& user);     // also shows a bubble if there are fewer than MAX_BUBBLE
   void RemoveUser(const User& user);  // also hides the player's bubble
   // Replaces the list of players. Those who are still in the channel keep their bubbles.
-  void RefreshUserList(const Common::ChannelUserListToC& page);
+  void RefreshUserList(const Common::ChannelUserListToC& reply);
   void FillFreeBubbles();  // shows random players of the channel
   void SortBubbleDepth();  // newer bubbles are in front of older ones
 

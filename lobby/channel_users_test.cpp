@@ -63,12 +63,11 @@ TEST_SCENE(UsersWhoLeaveWhileThePanelIsClosedLoseTheirBubbles) {
   stage.Advance(bubbleTime);
   EXPECT_EQ(CountBubbles(), 3);
   UserPanel().OnBtnClose();
-  lobby.Push(Common::ChannelUserListToC());
-  EXPECT_EQ(CountBubbles(), 0);
-  lobby.Push(MakeUserList(10, 15));
+  lobby.Push(Common::ChannelUserListToC());  // all users leave
+  lobby.Push(MakeUserList(10, 15));          // five others come
   UserPanel().OnBtnOpen();
   stage.Advance(bubbleTime);
-  EXPECT_EQ(CountBubbles(), 5) << "users who came while the panel was closed have no bubbles";
+  EXPECT_EQ(CountBubbles(), 5) << "not exactly the five new users have bubbles";
 }
 
 TEST_SCENE(ATapBesideTheBubblesStaysInThePanel) {
@@ -87,7 +86,7 @@ TEST_SCENE(TheChatIsClearedInAnotherChannel) {
   lobby.ReturnFromTable({});
   Common::EnterChannelToC channel = MakeEnterChannelReply({});
   Common::ChannelChatMessageToC chat;
-  chat.set_nickname("[b]Lan");
+  chat.set_nickname("Lan");
   chat.set_message("Có ai vào phòng 10,000 không?");
   lobby.Push(chat);
   const std::string& chatPreview = stage.Find("chatPreview").Get<Label>()->text;
@@ -102,21 +101,29 @@ TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   UserPanel().OnBtnOpen();
-  // The server lists the users from `begin` to `end` - 1. Returns the number of bubbles after `time`.
-  auto bubblesAfterList = [&](int begin, int end, Seconds time = bubbleTime) {
+  auto bubblesAfterList = [&](int begin, int end) {  // the server lists the users from `begin` to `end` - 1
     lobby.Push(MakeUserList(begin, end));
-    stage.Advance(time);
+    stage.Advance(bubbleTime);
     return CountBubbles();
   };
   EXPECT_EQ(bubblesAfterList(1, 7), 6);
   bubblesAfterList(5, 11);  // four users leave, and four others arrive while the old bubbles are still shrinking
   EXPECT_EQ(bubblesAfterList(5, 11), 6);
-  constexpr int user = 20;                         // the only one in the channel
-  for (int attempt = 0; attempt < 5; ++attempt) {  // bubbles are chosen at random
-    bubblesAfterList(user, user + 1, 0.05s);
-    bubblesAfterList(user, user, 0.05s);      // the user leaves
-    bubblesAfterList(user, user + 1, 0.05s);  // and returns while the bubble is shrinking
-    EXPECT_EQ(bubblesAfterList(user, user), 0) << "a user who left still has a bubble";
+}
+
+TEST_SCENE(AUserWhoReturnsForAMomentKeepsNoBubble) {
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  UserPanel().OnBtnOpen();
+  const Common::ChannelUserListToC oneUser = MakeUserList(1, 2), nobody;
+  for (int attempt = 0; attempt < 5; ++attempt) {    // bubbles are chosen at random
+    for (auto& list : {oneUser, nobody, oneUser}) {  // the user returns while the old bubble is shrinking
+      lobby.Push(list);
+      stage.Advance(0.05s);
+    }
+    lobby.Push(nobody);
+    stage.Advance(bubbleTime);
+    EXPECT_EQ(CountBubbles(), 0) << "a user who left still has a bubble";
   }
 }
 

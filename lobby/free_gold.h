@@ -16,7 +16,7 @@ class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceive
   static Routine Claim();
   void ReqFreeGold() { LobbySceneManager::Instance()->ReqFreeGold(); }
   void LocalizeText() override;
-  void OnActive() override;
+  void OnActive() override;  // shows what SetInfo() received last; sends no request
 
  private:
   void Show();  // also starts the countdown

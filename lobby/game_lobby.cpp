@@ -75,7 +75,7 @@ void GameLobbySceneManager::OnBtnChangeMode() {
 void GameLobbySceneManager::OnReturnedFromTable() {
   ShowInChannelUI();
   ReqUserInfo();
-  ReqEnterChannel("");
+  ReqEnterChannel("");  // returns to the channel that the player was in before the game
 }
 
 void GameLobbySceneManager::OnChannelEntered(const Common::EnterChannelToC& reply) {

@@ -24,7 +24,7 @@ class GameLobbySceneManager : public LobbySceneManager {
   void OnBtnChangeMode();  // shows the choice between the modes of Tien len
 
   void OnReturnedFromTable() override;
-  void OnReconnectedInChannel() override { ReqEnterChannel(""); }
+  void OnReconnectedInChannel() override { ReqEnterChannel(""); }  // returns to the same channel
   void OnChannelEntered(const Common::EnterChannelToC& reply) override;
   void JoinAnyRoom(const Common::EnterChannelToC& channel) override;  // joins one with the channel's lowest stake
   // Only joins the room, because invitations come from the player's own channel.

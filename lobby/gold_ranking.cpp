@@ -25,7 +25,7 @@ constexpr int maxShownRank = 50;  // lower ranks are shown as "50+"
 
 auto DayOf(DateTime time) { return std::chrono::floor<std::chrono::days>(time); }
 
-std::string RankText(int rank) { return rank > maxShownRank ? "50+" : std::to_string(rank); }
+std::string RankText(int rank) { return rank > maxShownRank ? Translate("@Lobby_RankOver50") : std::to_string(rank); }
 
 }  // namespace
 
@@ -36,7 +36,7 @@ void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {
   StopRoutines();
   info_ = info;
   const bool isOwn = info.plazioID == MyInfo::Instance().PlazioID();
-  rankText_->text = info.rank > maxShownRank ? Translate("@Lobby_RankOver50") : std::to_string(info.rank);
+  rankText_->text = RankText(info.rank);
   rankText_->colour = info.rank <= 3 ? Colour{0xf7, 0xdf, 0xa8} : Colour{0xf7, 0xec, 0xd6};
   nicknameText_->text = info.nickname.EscapedForMarkup();
   // The label is as wide as the name, because the VIP icon follows it.

@@ -36,7 +36,7 @@ class LobbyGoldRankingItem : public InfiniteItem<GoldRankingItemInfo> {
   void PlaySendGoldEffect() { Start(AnimateSentGift()); }
 
  private:
-  void UpdateGiftButton();       // if it is disabled, also starts EnableGiftTomorrow()
+  void UpdateGiftButton();       // also starts EnableGiftTomorrow() if today's gift is already sent
   Routine EnableGiftTomorrow();  // waits until the next day begins in Vietnam
   Routine AnimateSentGift();     // an envelope flies away
   GoldRankingItemInfo info_;

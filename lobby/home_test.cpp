@@ -27,7 +27,7 @@ struct BannerTest {  // shows three banners without pages and pictures
   LobbyHomeTest home;
   LobbyBannerUI& banners;
   explicit BannerTest(SceneTest& test) : home(test), banners(*test.stage.Find("banners").Get<LobbyBannerUI>()) {
-    banners.SetBanners({{.id = 3}, {.id = 1}, {.id = 2}});
+    banners.SetBanners({{.id = 1}, {.id = 2}, {.id = 3}});
   }
   int CurrentIndex() {  // the index of the highlighted dot
     int highlighted = -1, i = 0;
@@ -127,7 +127,7 @@ ToppopupItemData MakePromotion(int id, int priority, const char* game = "ALL",
   return item;
 }
 
-TopPopupData ShowAllTogether(std::vector<ToppopupItemData> items) {
+TopPopupData MakePromotionList(std::vector<ToppopupItemData> items) {
   constexpr int allTogether = 1;
   return {.resetTime = "", .restTime = 0, .conditionType = allTogether, .data = std::move(items)};
 }
@@ -137,33 +137,41 @@ TEST_SCENE(PromotionsForOtherGamesOrWindowsStayHidden) {
   const ToppopupItemData itemForOtherGame = MakePromotion(3, 7, "tuvo");
   const ToppopupItemData itemForOtherWindow = MakePromotion(4, 8, "xito", EWindowTarget::Channel);
   const TopPopupData all =
-      ShowAllTogether({MakePromotion(1, 5), MakePromotion(2, 9), itemForOtherGame, itemForOtherWindow});
+      MakePromotionList({MakePromotion(1, 5), MakePromotion(2, 9), itemForOtherGame, itemForOtherWindow});
   EXPECT_EQ(promotions.Receive(all), "21") << "this is not the order of the priorities, or too many appeared";
 }
 
 TEST_SCENE(APromotionAppearsOnceADay) {
   PromotionTest promotions(*this);
-  const TopPopupData promotion = ShowAllTogether({MakePromotion(1, 5)});
+  const TopPopupData promotion = MakePromotionList({MakePromotion(1, 5)});
   EXPECT_EQ(promotions.Receive(promotion), "1");
   EXPECT_EQ(promotions.Receive(promotion), "");
 }
 
+// Returns two promotions, of which only one appears each time the lobby opens.
+TopPopupData MakeQueue(const char* resetTime) {
+  constexpr int oneAtATime = 2, pauseMinutes = 60;
+  return {.resetTime = resetTime,
+          .restTime = pauseMinutes,
+          .conditionType = oneAtATime,
+          .data = {MakePromotion(5, 1), MakePromotion(6, 2)}};
+}
+
 TEST_SCENE(QueuedPromotionsPauseAfterTheLastOne) {
   PromotionTest promotions(*this);
-  constexpr int oneAtATime = 2;
-  TopPopupData queue{.resetTime = "2020-01-01 00:00:00",
-                     .restTime = 60,  // minutes
-                     .conditionType = oneAtATime,
-                     .data = {MakePromotion(5, 1), MakePromotion(6, 2)}};
-  for (auto& item : queue.data) item.displayCondition = always;
+  TopPopupData queue = MakeQueue("2020-01-01 00:00:00");
+  for (auto& item : queue.data) item.displayCondition = always;  // so that only the pause hides them
   EXPECT_EQ(promotions.Receive(queue), "6");
   EXPECT_EQ(promotions.Receive(queue), "5");
   EXPECT_EQ(promotions.Receive(queue), "") << "a promotion appeared during the pause";
   queue.resetTime = "soon";
   EXPECT_EQ(promotions.Receive(queue), "") << "an unreadable reset time ended the pause";
+}
+
+TEST_SCENE(AfterAResetAllQueuedPromotionsAppear) {
+  PromotionTest promotions(*this);
   PlayerPrefs::Set("P_S_LastRestTimeHome", "2020-01-01 00:00:00");  // when the last pause began
-  queue.resetTime = "2020-01-02 00:00:00";
-  for (auto& item : queue.data) item.displayCondition = oncePerDay;
+  const TopPopupData queue = MakeQueue("2020-01-02 00:00:00");
   EXPECT_EQ(promotions.Receive(queue), "6");
   EXPECT_EQ(promotions.Receive(queue), "5") << "the pause began before all promotions had appeared";
 }
@@ -175,8 +183,8 @@ TEST_SCENE(APromotionForTwoGamesAppearsOnceADayInEach) {
   for (int day : {1, 2}) {
     for (GameType game : {GameType::Xito, GameType::Tuvo}) {
       GameModeManager::Instance()->SetGameType(game);
-      EXPECT_EQ(promotions.Receive(ShowAllTogether({item})), "8") << "day " << day << ", " << ToString(game);
-      EXPECT_EQ(promotions.Receive(ShowAllTogether({item})), "") << "day " << day << ", " << ToString(game);
+      EXPECT_EQ(promotions.Receive(MakePromotionList({item})), "8") << "day " << day << ", " << ToString(game);
+      EXPECT_EQ(promotions.Receive(MakePromotionList({item})), "") << "day " << day << ", " << ToString(game);
     }
     PlayerPrefs::Set("Date:8", PlayerPrefs::GetInt("Date:8") - 1);  // as if it had last appeared the day before
   }
@@ -188,8 +196,8 @@ struct WaitingPromotionTest : PromotionTest {  // a promotion with a picture is 
     test.ExpectError("Top popup Image Download fail");
     ToppopupItemData item = MakePromotion(7, 1);
     item.imageURL = std::string(urlWithoutServer) + "/7";
-    item.showAgain = 1;
-    Receive(ShowAllTogether({item}));
+    item.showAgain = 1;  // adds the checkbox that hides the promotion until tomorrow
+    Receive(MakePromotionList({item}));
   }
   void ExpectPopup() {
     home.test.stage.Advance(1s);  // every half second, the client checks whether it can open the popup
@@ -219,19 +227,19 @@ TEST_SCENE(APromotionWaitsForTheLobby) {
   promotion.ExpectPopup();
 }
 
-TEST_SCENE(TheEventGlowStopsUntilTheScreenIsTouched) {
+TEST_SCENE(TheLightOfAnEventStopsUntilTheScreenIsTouched) {
   Object& event = Show(R"(<LobbyMonthlyEvent active="true"/>)");
   const float& angle = event.FindDescendant("effectEventMonthly")->rotation.z;
   constexpr float degreesPerSecond = -65;
   stage.Advance(5s);
   EXPECT_NEAR(angle, degreesPerSecond * 5, 3);
-  stage.Advance(6s);  // the glow stops after ten seconds
+  stage.Advance(6s);  // the light stops after ten seconds
   const float stoppedAngle = angle;
   stage.Advance(5s);
-  EXPECT_EQ(angle, stoppedAngle) << "the glow did not stop by itself";
+  EXPECT_EQ(angle, stoppedAngle) << "the light did not stop by itself";
   finger.Tap(Vec2{500, 300});  // anywhere on the screen
   stage.Advance(1s);
-  EXPECT_LT(angle, stoppedAngle - 30) << "the glow did not turn again after the touch";
+  EXPECT_LT(angle, stoppedAngle - 30) << "the light did not turn again after the touch";
 }
 
 // ---- gifts -----------------------------------------------------------------------------------------
@@ -240,10 +248,11 @@ constexpr int giftBoxType = 1;  // protocol value of the mailbox with gifts
 struct GiftBoxTest {  // the gift box is open and waits for its gifts
   LobbyHomeTest home;
   Common::MailBoxReply box;
+  static constexpr int giftCount = 120;  // more than a badge can show
   explicit GiftBoxTest(SceneTest& test) : home(test) {
     test.Show("<FriendRequestGiftBoxChecker/>");  // stores the numbers of new mails in MyInfo
     test.stage.Step();
-    PushGiftCount(120);
+    PushGiftCount(giftCount);
     RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
     EXPECT_EQ(home.lobby.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), giftBoxType);
   }
@@ -291,7 +300,7 @@ TEST_SCENE(TheGiftBoxShowsOnlyGifts) {
       << "the gift box handled the list of other mails";
   gifts.box.Clear();
   gifts.AddMail(1, MailInfo::GACHA, "", 5'000);
-  gifts.AddMail(2, MailInfo::GACHA, "Thu [b] Hà", 999'999'000'000);
+  gifts.AddMail(2, MailInfo::GACHA, "Thu Hà", 5'000);
   gifts.AddMail(3, MailInfo::NOTICE, "", 1);
   gifts.home.lobby.Reply(gifts.box);
   EXPECT_EQ(gifts.Rows().size(), 2u) << "a notice was listed as a gift";
@@ -303,7 +312,7 @@ TEST_SCENE(AnAcceptedGiftIsAddedToTheBalance) {
   EXPECT_EQ(gifts.home.LabelText("goldText"), "1,284K") << "the balance changed before the player closed the alert";
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@Lobby_ReceiveGift"), "5,000"));
   EXPECT_EQ(gifts.home.LabelText("goldText"), "1,289K");
-  EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, 119) << "the collected gift is still counted";
+  EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, gifts.giftCount - 1) << "the collected gift is still counted";
 }
 
 TEST_SCENE(CoinsFlyAfterAGiftIsCollected) {
@@ -318,13 +327,14 @@ TEST_SCENE(CoinsFlyAfterAGiftIsCollected) {
 TEST_SCENE(GiftsThatArriveDuringTheAlertAreCounted) {
   GiftBoxTest gifts(*this);
   gifts.CollectGift();
-  gifts.PushGiftCount(121);
+  gifts.PushGiftCount(gifts.giftCount + 1);
   CloseAlert(finger);
-  EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, 121) << "the collected gift was subtracted from the server's new count";
+  EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, gifts.giftCount + 1)
+      << "the collected gift was subtracted from the server's new count";
   gifts.home.lobby.ExpectMessage<Common::MailBoxRequest>();  // because there are new gifts
 }
 
-TEST_SCENE(TheGiftBoxKeepsItsScrollPosition) {
+TEST_SCENE(CollectingGiftsKeepsTheScrollPosition) {
   GiftBoxTest gifts(*this);
   for (int sid = 1; sid <= 24; ++sid) gifts.AddMail(sid, MailInfo::GACHA, "", 5'000);
   gifts.home.lobby.Reply(gifts.box);
@@ -365,12 +375,13 @@ TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
   me.gold = 1;  // outdated
   LobbyFriends::Instance()->listFriendRank = {me, thu};
   LobbyFriends::rankingLoaded(LobbyFriends::Instance()->listFriendRank);
+  constexpr size_t ownRow = 0, friendRow = 1;
   auto row = [&](size_t index) -> Object& {
     std::vector<Object*> rows;
     stage.ForEach<LobbyGoldRankingItem>([&](LobbyGoldRankingItem& item) { rows.push_back(&item.object); });
     return *rows.at(index);
   };
-  auto canSendGift = [&] { return row(1).GetInTree<GameButton>()->GetState() == GameButton::State::Normal; };
+  auto canSendGift = [&] { return row(friendRow).GetInTree<GameButton>()->GetState() == GameButton::State::Normal; };
   EXPECT_TRUE(canSendGift());
   auto& ranking = *LobbyGoldRankingUI::Instance();
   ranking.SuccessSendGold(thu.nickName);
@@ -379,13 +390,14 @@ TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
   ranking.object.SetActive(true);  // shows the loaded ranking again, in which the gift is missing
   stage.Step();
   EXPECT_FALSE(canSendGift()) << "the player can send a second gift on the same day";
-  EXPECT_TRUE(row(1).FindDescendant("sendGoldImage")->IsActiveSelf())
+  EXPECT_TRUE(row(friendRow).FindDescendant("sendGoldImage")->IsActiveSelf())
       << "the icon stayed hidden after the interrupted animation";
-  EXPECT_EQ(row(0).FindDescendant("goldText")->Get<Label>()->text, "1,284K") << "the row shows an outdated balance";
+  EXPECT_EQ(row(ownRow).FindDescendant("goldText")->Get<Label>()->text, "1,284K")
+      << "the row shows an outdated balance";
   const std::string photo = std::string(urlWithoutServer) + "/photo";  // exists only in the cache
   WebImageLoader::Instance()->AddToCache(photo, Image(300, 300), nullptr);
   MyInfo::Instance().SetPhotoUrlLocally(photo);
-  EXPECT_TRUE(row(0).GetInTree<Photo>()->image) << "the row does not show the new photo";
+  EXPECT_TRUE(row(ownRow).GetInTree<Photo>()->image) << "the row does not show the new photo";
 }
 
 TEST_SCENE(AGiftGoesToTheFriendThePlayerSaw) {
@@ -461,7 +473,7 @@ TEST_SCENE(FreeGoldWaitsUntilTomorrowIfNoClaimIsLeft) {
   EXPECT_EQ(test.home.LabelText("descText"), Translate("@Lobby_WaitNextDay"));
   test.freeGold.object.SetActive(false);
   test.freeGold.object.SetActive(true);
-  EXPECT_FALSE(test.CanClaim());
+  EXPECT_FALSE(test.CanClaim()) << "the button was enabled when the panel appeared again";
 }
 
 TEST_SCENE(FreeGoldCountsAlthoughThePlayerCancelledTheWait) {

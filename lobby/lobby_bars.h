@@ -39,7 +39,7 @@ enum class FacebookLoginState { AlreadyLogin, Success, Fail };
 
 class LobbyTopBottomUI : public Component {
  public:
-  // ---- filled by higher layers, if the app has them
+  // ---- set by other source files, which this app may not have
   static inline Hook<bool()> isVideoLoaded;  // whether a video that earns gold is ready to play
   static inline Event<> videoLoaded;         // such a video is ready now
   // Signs the player in to Facebook and passes the result to the callback. Links no account.
@@ -86,7 +86,7 @@ class LobbyTopBottomUI : public Component {
 
  private:
   void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);           // for LobbyFreeGoldComponent, which shows it
-  void UpdateSevenDaysButton(const Common::EventLoginBonusNoti& bonus);  // shows it only if there is a login bonus
+  void UpdateSevenDaysButton(const Common::EventLoginBonusNoti& bonus);  // hides the button if there is no login bonus
   void StopVideoCountdown();                                             // stops the clock; the label stays as it is
   // Shows or hides the video button's badge and countdown. Stores both values, because the badge appears only when a
   // video is loaded.

@@ -15,7 +15,7 @@ namespace plazio {
 
 COMPONENT(LobbyFriends)
 
-// How many friends are loaded. The ranking has no more rows than that, except one for a player behind all of them.
+// The number of friends to load. The ranking has at most as many rows, and one more for a player behind all of them.
 static constexpr int maxRankedFriends = 50;
 
 static GameFriendInfo OwnRankingEntry() { return *MakeFriendInfo().GetGameFriendInfo(); }
@@ -47,6 +47,7 @@ Routine LobbyFriends::LoadRanking() {
     Logger::Error("ReceiveFriendList fail");
     rankingLoaded({OwnRankingEntry()});
   }
+  // The flag skips the popup of only one ranking.
   if (auto lobby = LobbySceneManager::Instance()) lobby->isSkipRankChangePopup = false;
 }
 

@@ -16,16 +16,17 @@
 namespace plazio {
 
 // The player's gold in the last message with their balances. Empty if a user record arrived after that message.
-static PerRun<std::optional<int64_t>> goldInLastCurrencyUpdate;
+static PerRun<std::optional<int64_t>> goldInLastBalances;
 
 void LobbySceneManager::ListenToPlayerData() {
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserInfo));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserCurrencyInfo));
-  // A user record may be older than the balances in a reply that arrived before it. If the gold differs, it is unknown
-  // which is newer, so the balances are requested again.
+  // A user record also contains the gold, but may be older than the last message with the balances. If the gold
+  // differs, the client requests the balances again.
   ListenUntilInactive(ClientNetwork::AddHandler<Common::UserInfoReply>(*this, [this](const auto&) {
-    const std::optional<int64_t> earlierGold = std::exchange(*goldInLastCurrencyUpdate, {});
-    if (earlierGold && *earlierGold != MyInfo::Instance().GameMoney()) RequestCurrencyRefresh();
+    const std::optional<int64_t> gold = std::exchange(*goldInLastBalances, {});
+    const int64_t goldInRecord = MyInfo::Instance().GameMoney();
+    if (gold && *gold != goldInRecord) RequestCurrencyRefresh();
   }));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDisconnectInfo));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUpgradeVip));
@@ -77,12 +78,13 @@ void LobbySceneManager::ReqCommentUpdate(const std::string& comment) {
 }
 
 // ---- messages from the server ----------------------------------------------------------------------
+// AllInOneLobbySceneManager overrides this. Other apps have no button for linking an account.
 void LobbySceneManager::CheckGuestNoti() { Logger::Info("CheckGuestNoti" + ToString(MyInfo::Instance().isGuestLogin)); }
 
 void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
   Logger::Info("UpdateUserCurrencyInfo " +
                (AppBuild::IsAllInOne() ? plazio::ToLogText(currency) : std::to_string(currency.game_money())));
-  goldInLastCurrencyUpdate = currency.game_money();
+  goldInLastBalances = currency.game_money();
   MyInfo::Instance().UpdateUserCurrencyInfo(currency);
 }
 
@@ -131,6 +133,7 @@ void LobbySceneManager::RcvUpgradeVip(const Common::UpGradeVipReply& reply) {
 void LobbySceneManager::RcvDowngradeVip(const Common::DownGradeVipReply& reply) {
   friendRankingReloadRequested();
   Logger::Info(Format("RcvDowngradeVip {0} {1}", reply.new_vip_level(), reply.bonusgold()));
+  // The server sends no bonus for a lower level, so this says that the level fell.
   LobbyTopBottomUI::ShowPopupVipReward(reply.new_vip_level(), reply.bonusgold());
   ReqCurrentVIP();
 }

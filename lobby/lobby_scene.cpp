@@ -244,6 +244,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
     OnReconnectedInChannel();
   }
   const bool hasLostReply = !isInitialized_ || !MyInfo::Instance().isInitialized;
+  // In a channel, EnterAppReq is not needed yet. RcvExitChannel() sends it later.
   if (hasLostReply && !isInChannel) {
     ReqEnterApp();
   } else {

@@ -82,7 +82,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // Makes this the current game and shows its lobby, but does not ask the server to let the player in.
   void SwitchGame(GameType game);
   virtual void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);  // stores the balances in MyInfo
-  // The action runs once after the next reconnect, unless that opens another scene. A new action replaces it.
+  // The action runs once after the next reconnect, unless the reconnect opens another scene. A later call replaces the
+  // action.
   void SetReserveReconnectAction(std::function<void()> action) { reserveReconnectAction_ = std::move(action); }
 
   void AwakeEx() override;  // turns on automatic reconnects, except in test mode
@@ -154,7 +155,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // Returns the id of the channel in the last request. If that was a request to return to the current channel, returns
   // the id of the channel that the player entered last.
   std::string RequestedChannelId() const;
-  bool isInitialized_ = false;     // whether this scene knows that the server has handled ReqEnterApp()
+  bool isInitialized_ = false;     // after the reply to ReqEnterApp(); in the all-in-one app, also after a table
   BusyIndicator enteringLobby_;    // while the player enters the app; in the all-in-one app, also a lobby
   BusyIndicator changingChannel_;  // while the player enters or leaves a channel
   BusyIndicator joiningRoom_;      // while the player creates or joins a room

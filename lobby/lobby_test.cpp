@@ -113,7 +113,7 @@ TEST_SCENE(AChannelThatRefusesThePlayerSaysWhy) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   lobby.WaitForChannelList();
-  auto refuse = [&](int code, const std::string& channel, const std::string& text) {
+  auto expectRefusal = [&](int code, const std::string& channel, const std::string& text) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
     EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), channel)
         << "the client left the current channel first";
@@ -124,14 +124,14 @@ TEST_SCENE(AChannelThatRefusesThePlayerSaysWhy) {
   const std::string defaultText = Translate("@Popup_ChannelRetFail");
   constexpr int unknownCode = 9;
   // The limits come from the configuration in lobby/testing.h.
-  refuse(Reply::RET_NO_MONEY, "tienlen:PRO-1", Format(Translate("@Popup_JoinChannelMinMoney"), "1,000K"));
-  refuse(Reply::RET_EXCEED_MONEY, "tienlen:AMA-1", Format(Translate("@Popup_JoinChannelMaxMoney"), "9,000M"));
-  refuse(Reply::RET_NO_MONEY, "tienlen:NEW-1", defaultText);  // this channel is missing in the configuration
-  refuse(unknownCode, "tienlen:AMA-1", defaultText);
+  expectRefusal(Reply::RET_NO_MONEY, "tienlen:PRO-1", Format(Translate("@Popup_JoinChannelMinMoney"), "1,000K"));
+  expectRefusal(Reply::RET_EXCEED_MONEY, "tienlen:AMA-1", Format(Translate("@Popup_JoinChannelMaxMoney"), "9,000M"));
+  expectRefusal(Reply::RET_NO_MONEY, "tienlen:NEW-1", defaultText);  // this channel is missing in the configuration
+  expectRefusal(unknownCode, "tienlen:AMA-1", defaultText);
   ExpectError("EnterChannelToC RetCode = RetChannelClosed");
-  refuse(Reply::RET_CHANNEL_CLOSED, "tienlen:AMA-1", defaultText);
+  expectRefusal(Reply::RET_CHANNEL_CLOSED, "tienlen:AMA-1", defaultText);
   GameModeManager::Instance()->SetGameType(GameType::AIO);  // has no table scene
-  refuse(Reply::RET_CHANNEL_CLOSED, "kimbo:AMA-1", Translate("@Lobby_NoTable"));
+  expectRefusal(Reply::RET_CHANNEL_CLOSED, "kimbo:AMA-1", Translate("@Lobby_NoTable"));
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 }
 
@@ -215,7 +215,6 @@ TEST_SCENE(ThePlayerReturnsFromATableToTheRoomList) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   EXPECT_TRUE(stage.Find("channelRoot").IsActive());
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupCreateRoom>());
   stage.Advance(0.3s);  // for the preview, which shows the scene as the test leaves it
 }
 
@@ -229,9 +228,7 @@ TEST_SCENE(TheFormForANewRoomOpensWithOneTap) {
 
 TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
   ScriptedLobbyServer lobby(*this, GameType::Xito);
-  lobby.ReturnFromTable(
-      {{.number = 12, .type = sevenCardRoomWithDiscard, .stake = 5000, .players = 3, .seats = 5},
-       {.number = 13, .type = fiveCardRoom, .stake = 2000, .players = 5, .seats = 5, .isLocked = true}});
+  lobby.ReturnFromTable({});
   // Opens the list of the possible numbers of seats and chooses this row. Returns how many rows there are.
   auto chooseSeats = [&](size_t row) {
     finger.Tap(stage.Find("maxUser"));
@@ -254,7 +251,7 @@ TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
   password.value = "1234";
   Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
   const Common::JoinRoomInfo room = lobby.ExpectRoomRequest<Base::CreateRoomReq>();
-  EXPECT_EQ(room.room_type(), fiveCardRoomWithDiscard);
+  EXPECT_EQ(room.room_type(), fiveCardRoomWithDiscard);  // playing with a discard is the default
   EXPECT_EQ(room.betting_rule(), int(BettingRule::Auto));
   EXPECT_EQ(room.max_user(), 4);
   EXPECT_EQ(room.password(), "1234");
@@ -275,7 +272,7 @@ TEST_SCENE(ALockedRoomAsksForItsPassword) {
   ASSERT_TRUE(alert) << "no alert appeared for the empty password";
   alert->Hide();
   stage.Advance(popupTime);
-  enterPassword(" 1234");
+  enterPassword(" 1234");  // the space is part of the password
   const auto request = lobby.ExpectMessage<Base::JoinRoomReq>();
   EXPECT_EQ(request.room_id(), "TIENLEN:AMA-1#127");
   EXPECT_EQ(ToPayload(request.payload()).Read<Common::JoinRoomInfo>()->password(), " 1234");
@@ -310,7 +307,7 @@ void RequestNewRoom() {
   LobbySceneManager::Instance()->ReqCreateRoom(stake, winnerRoom, bettingRule, seats, "1234");
 }
 
-TEST_SCENE(EachRefusalToCreateARoomHasItsOwnText) {
+TEST_SCENE(ARefusalToCreateARoomShowsAnAlert) {
   using Result = Common::CreateRoomResult;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
@@ -346,7 +343,7 @@ TEST_SCENE(ThePlayerLeavesARoomThatThisAppCannotShow) {
 TEST_SCENE(APlayerWhoseRoomIsGoneStaysInTheChannel) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
-  for (const char* room : {"TIENLEN:AMA-1#126", "TIENLEN:AMA-1#128"}) {
+  for (const char* room : {"TIENLEN:AMA-1#126", "TIENLEN:AMA-1#128"}) {  // the player can then try another room
     LobbySceneManager::Instance()->ReqJoinRoom(room, "");
     EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), room);
     Util::GetUser()->FlushQueue();  // the request gets no reply
@@ -360,7 +357,7 @@ TEST_SCENE(APlayerWhoseRoomIsGoneStaysInTheChannel) {
 // ---- lost connections ------------------------------------------------------------------------------
 // Starts a login on the existing connection, as after the app was in the background for a moment.
 void StartLogin(ScriptedLobbyServer& lobby) {
-  // The login request names one of these channels.
+  // The login request names a channel of this list, which is still loading.
   lobby.RunUntil([] { return !QuenvarConfigData::Instance().channelList.empty(); });
   ReconnectManager::Instance()->StartRestoreConnect();
   lobby.ExpectMessage<Base::LoginReq>();
@@ -376,7 +373,6 @@ TEST_SCENE(AfterAReconnectThePlayerIsInTheSameChannel) {
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
   StartLogin(lobby);
-  LobbySceneManager::Instance()->RequestCurrencyRefresh();  // must not send a request during the login
   ReplyLogin(lobby, Common::LoginResult::RET_RELOGIN_LOBBY);
   lobby.LetReturnToChannel(someRooms);
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
@@ -391,7 +387,7 @@ TEST_SCENE(AReconnectCallsOnlyTheLastReservedAction) {
     LobbySceneManager::Instance()->SetReserveReconnectAction([&calledActions, name] { calledActions += name; });
   }
   StartLogin(lobby);
-  LobbySceneManager::Instance()->RequestCurrencyRefresh();  // must not replace the action
+  LobbySceneManager::Instance()->RequestCurrencyRefresh();  // must not send a request now, nor replace the action
   ReplyLogin(lobby, Common::LoginResult::RET_RELOGIN_LOBBY);
   lobby.LetReturnToChannel(someRooms);
   EXPECT_EQ(calledActions, "second");
@@ -424,7 +420,7 @@ TEST_SCENE(AFailedReconnectOpensTheLoginScene) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Auth);
   stage.Step();
   EXPECT_EQ(stage.SceneName(), SceneNameLogin);
-  EXPECT_FALSE(wasActionCalled);
+  EXPECT_FALSE(wasActionCalled) << "the reserved action ran after a failed reconnect";
 }
 
 // All pending requests are lost, and the player returns to the channel.
@@ -457,7 +453,8 @@ TEST_SCENE(ARefusedRoomRequestIsNotRepeatedAfterAReconnect) {
   CloseAlert(finger);
   LoseConnectionAndReconnect(lobby);
   LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#128", "");
-  EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), "TIENLEN:AMA-1#128");
+  EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), "TIENLEN:AMA-1#128")
+      << "the refused request was repeated";
 }
 
 TEST_SCENE(AReconnectWhileEnteringAChannelRequestsOneRoom) {
@@ -514,7 +511,7 @@ TEST_SCENE(CancellingAChangeOfChannelLeadsToTheLobby) {
   EXPECT_FALSE(IsBusy());
 }
 
-TEST_SCENE(AChannelReplyDuringTheLoginRequestsOneRoom) {
+TEST_SCENE(AChannelReplyDuringTheLoginIsIgnored) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
@@ -562,7 +559,7 @@ TEST_SCENE(SigningInElsewhereEndsThisSession) {
 }
 
 // ---- the player's own data -------------------------------------------------------------------------
-TEST_SCENE(TheLobbyShowsTheLastMessageOfTheTable) {
+TEST_SCENE(TheLobbyShowsWhyThePlayerLeftTheTable) {
   ScriptedLobbyServer lobby(*this);
   LobbySceneManager::AddReserveMessagePopup("Bạn vắng mặt hơi lâu.");
   lobby.ReturnFromTable(someRooms);

@@ -84,8 +84,8 @@ class LobbyMission : public Singleton<LobbyMission> {
   Routine ClaimAll(int tab);
   Routine ReloadMissions();  // if the popup is closed, requests only the number for the badge
   const google::protobuf::RepeatedPtrField<Common::PlazioMissionInfo>& MissionsOf(int tab) const;
-  // Updates a mission after a claim. Its next level replaces it. `next` is empty if there is none. `isPaid` is false if
-  // the server refused the claim.
+  // Updates a mission after a claim. Its next level, which has the same id, replaces it. `next` is empty if there is
+  // none. `isPaid` is false if the server refused the claim.
   void Update(const Common::PlazioMissionInfo& claimed, const Common::PlazioMissionInfo& next, bool isPaid);
   // Ends a claim: updates the popup and the player's balances, and shows the gold or an error.
   void Finish(bool isPaid, int64_t gold, const Common::UserCurrencyInfoReply& currency);

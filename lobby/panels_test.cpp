@@ -61,13 +61,14 @@ TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
   auto tap = [&](const char* button) { finger.Tap(stage.Find(button)); };
   tap("safe");
   lobby.ExpectMessage<Common::EnterSafeMoneyServiceRequest>();
-  // This reply does not name its request. The next request must be sent nevertheless.
+  // This reply has no request number. The next request must be sent nevertheless.
   lobby.Push(Common::EnterSafeMoneyServiceReply());
   tap("vip");
   lobby.ExpectMessage<Common::UserVipInfoRequest>();
   lobby.Reply(Common::UserVipInfoReply());
   tap("mission");
-  EXPECT_TRUE(lobby.ExpectMessage<Common::LoadPlazioMissionRequest>().load_mission_legacy());
+  EXPECT_TRUE(lobby.ExpectMessage<Common::LoadPlazioMissionRequest>().load_mission_legacy())
+      << "the long-term missions are missing";
   lobby.Reply(Common::LoadPlazioMissionResponse());
   PopupManager::Instance()->HideHighestOne();  // the popup with the missions
   stage.Advance(popupTime);
@@ -105,7 +106,7 @@ TEST_SCENE(TwoQuickTapsMoveTheAppListByTwo) {
   }
 }
 
-TEST_SCENE(TheSafeButtonShowsTheTierOfTheSafe) {
+TEST_SCENE(OnlyAPaidSafeHasATitleOnItsButton) {
   ScriptedLobbyServer lobby(*this);
   Show(barsWithAllButtons);
   auto player = ScriptedLobbyServer::TestPlayer();
@@ -155,8 +156,7 @@ TEST_SCENE(TheVideoButtonCountsDownToTheNextVideo) {
   auto& bars = *Show(barsWithAllButtons).Get<LobbyTopBottomUI>();
   bool isVideoLoaded = false;
   LobbyTopBottomUI::isVideoLoaded = [&] { return isVideoLoaded; };
-  auto startCountdown = [&] { bars.UpdateAdsRemainTime(/*waitTime=*/90, /*canViewVideo=*/true, /*maxView=*/false); };
-  startCountdown();
+  bars.UpdateAdsRemainTime(/*waitTime=*/90, /*canViewVideo=*/true, /*maxView=*/false);
   stage.Step();
   EXPECT_EQ(TextOf("adsRemainTime"), "01 : 29");
   stage.Advance(60s);
@@ -165,10 +165,16 @@ TEST_SCENE(TheVideoButtonCountsDownToTheNextVideo) {
   isVideoLoaded = true;
   stage.Advance(30s);
   EXPECT_TRUE(IsShown("adsReadyBadge"));
-  startCountdown();
+}
+
+TEST_SCENE(TheVideoCountdownStopsIfNoVideoIsLeftForToday) {
+  ScriptedLobbyServer lobby(*this);
+  auto& bars = *Show(barsWithAllButtons).Get<LobbyTopBottomUI>();
+  LobbyTopBottomUI::isVideoLoaded = [] { return true; };
+  bars.UpdateAdsRemainTime(/*waitTime=*/90, /*canViewVideo=*/true, /*maxView=*/false);
   bars.UpdateAdsRemainTime(/*waitTime=*/-1, /*canViewVideo=*/false, /*maxView=*/true);
   stage.Advance(100s);
-  EXPECT_FALSE(IsShown("adsReadyBadge")) << "the old countdown continued, although no video is left for today";
+  EXPECT_FALSE(IsShown("adsReadyBadge")) << "the old countdown continued";
   EXPECT_FALSE(IsShown("adsRemainTime"));
   EXPECT_TRUE(IsShown("adsButton"));
 }
@@ -190,7 +196,7 @@ TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
   EXPECT_EQ(shownNames(), (std::vector<std::string>{"moon", "race"}));
   GameModeManager::Instance()->SetGameType(GameType::Xito);
   EXPECT_EQ(shownNames(), (std::vector<std::string>{"cards", "-"}));
-  Configure(*this, R"({"eventMonthlyInfo":"soon"})");
+  Configure(*this, R"({"eventMonthlyInfo":"soon"})");  // no list, so there are no events
   ExpectError("eventMonthlyInfo");
   EXPECT_EQ(shownNames(), (std::vector<std::string>{"-", "-"}));
 }
@@ -247,8 +253,8 @@ TEST_SCENE(WebPagesReceiveThePlayersData) {
   EXPECT_EQ(pages.Open("monthlyEvent"),
             "https://portal/page/event-month/index?userId=a%26b&language=vi&targetOs=mobile");
   EXPECT_EQ(pages.Open("leaderboard"), "https://portal/page/leadboard/index?userId=a%26b&&language=vi&targetOs=mobile");
-  Configure(*this, R"({"monthlyeventWepURL":"https://events/{2}/{1}/{0}?{3}"})");
-  EXPECT_EQ(pages.Open("monthlyEvent"), "https://events/mobile/vi/a%26b?{3}") << "the configured address was not used";
+  Configure(*this, R"({"monthlyeventWepURL":"https://events/{2}/{1}/{0}"})");
+  EXPECT_EQ(pages.Open("monthlyEvent"), "https://events/mobile/vi/a%26b") << "the configured address was not used";
 }
 
 TEST_SCENE(TheNewsPageReceivesNothingAboutThePlayer) {
@@ -277,7 +283,8 @@ TEST_SCENE(TheGoldIsRequestedAfterTheEventPage) {
 TEST_SCENE(ATapBesideAButtonCounts) {
   PageTest pages(*this);
   Configure(*this, R"({"eventWepLevel":13,"eventWepURL":"https://portal/event"})");
-  finger.Tap(TestFinger::CentreOf(stage.Find("event")) + Vec2{64, 0});
+  constexpr float halfButtonWidth = 60;
+  finger.Tap(TestFinger::CentreOf(stage.Find("event")) + Vec2{halfButtonWidth + 4, 0});
   EXPECT_EQ(pages.openedUrl, "https://portal/event");
 }
 
@@ -296,7 +303,7 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
   PopupUtil::ShowAlert("another popup");
   LobbySceneManager::friendRankingReloadRequested();
   lobby.RunUntil([] { return !LobbyFriends::Instance()->listFriendRank.empty(); });
-  lobby.ExpectMessage<Common::FriendListRequest>();
+  lobby.ExpectMessage<Common::FriendListRequest>();  // for the friends' VIP levels
   stage.Advance(1s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupRankingChange>());
   EXPECT_EQ(PlayerPrefs::GetInt(rankKey), 3);
@@ -308,7 +315,7 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
 
 TEST_SCENE(ThePlayerIsToldAboutALostVipLevel) {
   ScriptedLobbyServer lobby(*this);
-  LobbyTopBottomUI::ShowPopupVipReward(/*level=*/0, /*gold=*/50'000);
+  LobbyTopBottomUI::ShowPopupVipReward(/*level=*/0, /*gold=*/0);
   EXPECT_EQ(AlertTitle(), Translate("@Vip_Notification"));
   EXPECT_EQ(CloseAlert(finger), Translate("@Vip_NotifiVIp0"));
 }
@@ -372,7 +379,7 @@ TEST_SCENE(TheClockLeavesSpaceForThePremiumCurrency) {
   EXPECT_GT(stage.Find("playTimeButton").Parent()->position.x, clockX + minWidthOfCurrency);
 }
 
-TEST_SCENE(TheClockOpensABubbleWithTheRemainingPlayTime) {
+TEST_SCENE(TheClockOpensAndClosesTheBubbleWithThePlayTime) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   Configure(*this, R"({"eventEnable1":true})");

@@ -60,7 +60,8 @@ void PopupCreateRoom::UpdateHint() {
   if (game == GameType::Xito) {
     const bool isForBeginners = channel_.channelType == int(ChannelType::Street);
     const std::string channelPart = isForBeginners ? "1_" : "2_";
-    const bool hasSevenCards = SelectedRoomType() % 2 != 0;  // otherwise five
+    // Rooms with a discard have another type, but the same kind.
+    const bool hasSevenCards = roomOptions_.FindKind(SelectedRoomType())->type == sevenCardRoom;
     const std::string cardsPart = hasSevenCards ? "2" : "1";
     tipText_->text = Translate("@PopupQuickPlaySetting_Tip_" + channelPart + cardsPart);
   } else if (isCreateRoom_ && BaseGameOf(game) == GameType::Tienlen && !channel_.minGoldToCreateRoom.empty()) {

@@ -1,4 +1,4 @@
-// The interface through which other modules sell the shop's products. A component of the shop implements it.
+// Lets other modules start the payment for a product. A component of the shop implements this interface.
 #pragma once
 #include "engine/engine.h"
 #include "protocol/PlazioCommonProto.pb.h"

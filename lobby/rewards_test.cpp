@@ -32,18 +32,18 @@ struct TestMission {
   bool isLongTerm = false, isMaxLevel = false;
 };
 
-PlazioMissionInfo ToMissionInfo(const TestMission& test) {
+PlazioMissionInfo ToMissionInfo(const TestMission& data) {
   constexpr int dailyType = 1, longTermType = 2;
   PlazioMissionInfo mission;
-  mission.set_id(test.id);
-  mission.set_type(test.isLongTerm ? longTermType : dailyType);
-  mission.set_requirement_type(test.task);
-  mission.set_requirement_value(test.requiredProgress);
-  mission.set_progress(test.progress);
-  mission.set_status(test.status);
-  mission.set_reward_gold(test.gold);
-  mission.set_order(test.id);
-  mission.set_is_max_level(test.isMaxLevel);
+  mission.set_id(data.id);
+  mission.set_type(data.isLongTerm ? longTermType : dailyType);
+  mission.set_requirement_type(data.task);
+  mission.set_requirement_value(data.requiredProgress);
+  mission.set_progress(data.progress);
+  mission.set_status(data.status);
+  mission.set_reward_gold(data.gold);
+  mission.set_order(data.id);
+  mission.set_is_max_level(data.isMaxLevel);
   return mission;
 }
 
@@ -64,7 +64,7 @@ Common::LoadPlazioMissionResponse MakeMissions() {
   }
   for (auto& mission : std::vector<TestMission>{
            {9, MakeFriends, 20, 20, MISSION_STATUS_COMPLETED, 200'000, /*isLongTerm=*/true},
-           {10, WinWithThreeOfSpades, 1000, 1000, MISSION_STATUS_COMPLETED, 999'999'000, /*isLongTerm=*/true,
+           {10, WinWithThreeOfSpades, 1000, 1000, MISSION_STATUS_BONUS_CLAIMED, 999'999'000, /*isLongTerm=*/true,
             /*isMaxLevel=*/true},
        }) {
     *missions.add_missionlegacy() = ToMissionInfo(mission);
@@ -77,8 +77,7 @@ struct MissionsPopupTest {  // the constructor opens the popup
   ScriptedLobbyServer lobby;
   explicit MissionsPopupTest(SceneTest& test) : lobby(test) {
     lobby.ReturnFromTable({});
-    if (!LobbyMission::HasInstance()) test.Show("<LobbyMission/>");
-    test.Show("<ReconnectManager/>");
+    test.Show("<ReconnectManager/>");  // says after a claim whether the client is online
     LobbyMission::Instance()->LoadMissionRequest();
     lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();
     lobby.Reply(MakeMissions());
@@ -103,7 +102,7 @@ TEST_SCENE(ClaimableMissionsComeFirst) {
             Format(Translate("@Mission_ContentClaimAll"), "07:00"));
 }
 
-TEST_SCENE(AClaimShowsTheGoldThatWasReallyPaid) {
+TEST_SCENE(AClaimShowsTheGoldThatWasPaid) {
   MissionsPopupTest popupTest(*this);
   ScriptedLobbyServer& lobby = popupTest.lobby;
   auto& missions = *LobbyMission::Instance();
@@ -131,7 +130,8 @@ TEST_SCENE(ARefusedClaimPaysNothing) {
   ScriptedLobbyServer& lobby = popupTest.lobby;
   const int64_t oldGold = MyInfo::Instance().GameMoney();
   LobbyMission::Instance()->RequestAllClaim(PopupMission::Legacy);
-  EXPECT_EQ(lobby.ExpectMessage<Common::ClaimMultiPlazioMissionBonusRequest>().ids_size(), 2);
+  EXPECT_EQ(lobby.ExpectMessage<Common::ClaimMultiPlazioMissionBonusRequest>().ids_size(), 1)
+      << "the client did not claim exactly the completed missions";
   Common::ClaimMultiPlazioMissionBonusResponse refused;
   refused.add_result(Common::RET_ALREADY_CLAIMED);
   *refused.add_claimed_missions() = MakeMissions().missionlegacy(0);
@@ -175,11 +175,7 @@ Common::EventLoginBonusNoti MakeLoginBonus() {
 
 struct LoginBonusTest {
   ScriptedLobbyServer lobby;
-  explicit LoginBonusTest(SceneTest& test) : lobby(test) {
-    lobby.ReturnFromTable({});
-    if (!test.stage.SceneRoot().GetInTree<LobbySevenDayBonus>()) test.Show("<LobbySevenDayBonus/>");
-    test.stage.Step();  // the component subscribes in its first frame
-  }
+  explicit LoginBonusTest(SceneTest& test) : lobby(test) { lobby.ReturnFromTable({}); }
   void SendBonus() {
     Common::EventLoginBonusNoti bonus = MakeLoginBonus();
     bonus.set_show_popup(true);
@@ -228,7 +224,6 @@ TEST_SCENE(TheLoginBonusWaitsForTheLobby) {
 TEST_SCENE(TheVipPanelOpensOnceForTwoReplies) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  Show("<VipRequests/>");
   for (int i = 0; i < 2; ++i) lobby.Push(Common::UserVipInfoReply());
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1);
 }
@@ -268,7 +263,8 @@ TEST_SCENE(TheVipPanelShowsTheBenefits) {
 TEST_SCENE(TheHighestVipLevelHasNoNextOne) {
   Common::UserVipInfoReply info;
   auto& popup = *PopupUtil::ShowPopup<PopupVipInfo>();
-  for (auto [level, hasNext] : {std::pair{2, true}, {3, false}}) {
+  constexpr int highestLevel = 3;
+  for (auto [level, hasNext] : {std::pair{highestLevel - 1, true}, {highestLevel, false}}) {
     info.set_curent_vip_level(level);
     popup.UpdatePopupVIPInfo(info);
     EXPECT_EQ(stage.Find("ArowNextVip").IsActive(), hasNext) << level;

@@ -24,18 +24,19 @@ std::vector<int> RoomFilter::SelectableRoomTypes(GameType game) {
   const RoomOptions& options = GameOf(game).roomOptions;
   std::vector<int> types;
   for (auto& kind : options.kinds) types.push_back(kind.type);
-  // Each kind of room also exists with the other setting of the game's extra rule. Its type is higher by 2. The filter
-  // offers these types only if the setting is part of a room's name.
-  if (options.noExtraRuleTextKey) {
+  // If the game has an extra rule, each kind of room exists with and without it, and one of the two types is higher by
+  // 2. The filter offers both only if the rule is part of a room's name.
+  const bool isExtraRuleInName = options.noExtraRuleTextKey;
+  if (isExtraRuleInName) {
     for (auto& kind : options.kinds) types.push_back(kind.type + 2);
   }
   return types;
 }
 
 // `playerCountOption` is at least 1, see RoomFilter.
-static bool MatchesPlayerCountOption(int playerCountOption, size_t playerCount, const RoomOptions& options) {
-  if (options.seatChoices.empty()) Logger::Error("GameType is invalid");
-  const size_t wantedCount = playerCountOption + options.minPlayersInFilter - 1;
+static bool MatchesPlayerCountOption(int playerCountOption, size_t playerCount, GameType game) {
+  if (!HasRooms(game)) Logger::Error("GameType is invalid");
+  const size_t wantedCount = playerCountOption + GameOf(game).roomOptions.minPlayersInFilter - 1;
   if (wantedCount == 1) return playerCount <= 1;  // the option for one player includes empty rooms
   return playerCount == wantedCount;
 }
@@ -46,17 +47,17 @@ bool RoomFilter::Passes(const RoomItemInfo& room, GameType game, const std::vect
     if (stakeOption > std::ssize(stakes) || room.seedMoney != stakes[stakeOption - 1]) return false;
   }
   if (roomTypeOption > 0) {
-    // Xi to has four room types: five or seven cards, each with or without a discard. This option only selects the
-    // number of cards. The discard has its own option.
+    // In Xi to, this option only selects the number of cards, because the discard has its own option. A discard adds 2
+    // to the type.
     const int roomType = isXito ? room.roomType % 2 : room.roomType;
     if (roomType != SelectableRoomTypes(game).at(roomTypeOption - 1)) return false;
   }
   if (playerCountOption > 0) {
-    const RoomOptions& options = GameOf(game).roomOptions;
-    if (!MatchesPlayerCountOption(playerCountOption, room.playerInfos.size(), options)) return false;
+    if (!MatchesPlayerCountOption(playerCountOption, room.playerInfos.size(), game)) return false;
   }
   if (!isXito || discardOption == 0) return true;
-  return room.IsDiscardMode() == (discardOption == 2);
+  const bool wantsDiscard = discardOption == 2;
+  return room.IsDiscardMode() == wantsDiscard;
 }
 
 }  // namespace plazio

@@ -31,6 +31,9 @@ struct RoomItemInfo {
 };
 RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info);
 
+// Returns false only for GameType::AIO and None.
+inline bool HasRooms(GameType game) { return !GameOf(game).roomOptions.seatChoices.empty(); }
+
 // The options selected above the room list. Each one counts from 1 in its button's list, and 0 means any.
 struct RoomFilter {
   int stakeOption = 0;

@@ -17,8 +17,8 @@ COMPONENT(LobbyChannelTopUI)
 void QuickPlaySetting::SetDefaultsOnce(GameType game) {
   const RoomOptions& options = GameOf(game).roomOptions;
   const bool wasInitialized = std::exchange(isInitialized, true);
-  if (wasInitialized || options.seatChoices.empty()) return;
-  // Quick play in TienlenVS does not use this value, but Tienlen does, to which the player may switch later.
+  if (wasInitialized || !HasRooms(game)) return;
+  // In TienlenVS, quick play ignores this value. It is for Tienlen, to which the player may switch later.
   roomType = GameOf(BaseGameOf(game)).roomOptions.defaultRoomType;
   bettingRule = options.defaultBettingRule;
 }
@@ -77,7 +77,7 @@ void LobbyRoomListUI::LocalizeText() {
 }
 
 void LobbyChannelTopUI::OnCreated() {
-  if (GameOf(GameModeManager::GetCurrentGameMode()).roomOptions.seatChoices.empty()) Logger::Error("Ivalid gametype");
+  if (!HasRooms(GameModeManager::GetCurrentGameMode())) Logger::Error("Ivalid gametype");
 }
 
 void LobbyChannelTopUI::SetInfo(int channelType) {
@@ -117,7 +117,7 @@ void LobbyRoomListUI::RcvRoomList(const Common::RoomListToC& list) {
 void LobbyRoomListUI::RcvRoomUpdate(const Common::RoomUpdateToC& update) {
   if (!update.has_lobby_room_infos()) return;
   Logger::Info("RcvRoomUpdate--->" + std::to_string(update.lobby_room_infos().room_no()));
-  enum UpdateType { Added, Changed, Removed };
+  enum UpdateType { Added, Changed, Removed };  // the values of the protocol
   switch (update.type()) {
     case Added: return AddRoom(update.lobby_room_infos());
     case Changed: return UpdateRoom(update.lobby_room_infos());
@@ -197,9 +197,7 @@ void LobbyRoomListUI::OnBtnCreateRoom() { OpenRoomOptions(&PopupCreateRoom::SetP
 void LobbyRoomListUI::OnBtnRoomOptionSetting() { OpenRoomOptions(&PopupCreateRoom::SetQuickPlayInfo); }
 
 void LobbyRoomListUI::OpenRoomOptions(void (PopupCreateRoom::*fill)(const ChannelStakes&)) {
-  if (GameOf(GameModeManager::GetCurrentGameMode()).roomOptions.seatChoices.empty()) {
-    return Logger::Error("GameType is invalid");
-  }
+  if (!HasRooms(GameModeManager::GetCurrentGameMode())) return Logger::Error("GameType is invalid");
   if (auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>()) (popup->*fill)(stakes_);
 }
 

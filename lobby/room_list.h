@@ -8,16 +8,16 @@
 
 namespace plazio {
 
-struct ChannelStakes {  // the stakes that the rooms of a channel can have
-  int channelType = 0;  // the protocol value, see ParseChannelType()
-  std::vector<int64_t> stakes;
+struct ChannelStakes {                       // the stakes that the rooms of a channel can have
+  int channelType = 0;                       // the protocol value, see ParseChannelType()
+  std::vector<int64_t> stakes;               // lowest first
   std::vector<int64_t> minGoldToCreateRoom;  // for each of `stakes`
 };
 
 // The options of the rooms that quick play looks for. They last until the app ends.
 struct QuickPlaySetting {
-  int stakeIndex = 0;  // index in the channel's stakes
-  int64_t stake = 0;
+  int stakeIndex = 0;   // index in the channel's stakes
+  int64_t stake = 0;    // 0 until the player enters a channel
   int roomType = 1;     // its meaning depends on the game, see core/room_options.h
   int bettingRule = 1;  // a BettingRule
   bool isInitialized = false;

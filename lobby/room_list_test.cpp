@@ -127,7 +127,7 @@ TEST_SCENE(AnotherChannelOfTheSameStakesShowsAllItsRooms) {
   LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:AMA-2");
   lobby.ExpectMessage<Common::EnterChannelToS>();
   Common::EnterChannelToC other = MakeEnterChannelReply({{3, winnerRoom, 5000}, {5, winnerRoom, 5000}});
-  other.set_channel_no(2);  // the only difference to the first channel
+  other.set_channel_no(2);  // the channel's type and stakes are those of the first channel
   lobby.Push(other);
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5}));
 }
@@ -138,9 +138,9 @@ TEST_SCENE(ARoomThatMovesUnderTheFingerIsNotJoined) {
   const Object& join = *RowAt(1).FindDescendant("join");
   const Vec2 oldPosition = TestFinger::CentreOf(join);
   lobby.Push(MakeRoomUpdate(Removed, {.number = 3}));  // room 7 moves to where room 5 was
-  finger.TapImmediately(oldPosition);
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{5, 7}));
-  finger.Tap(TestFinger::CentreOf(join));
+  finger.TapImmediately(oldPosition);      // joins no room
+  finger.Tap(TestFinger::CentreOf(join));  // joins room 5, at its new position
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({.number = 5}).room_id())
       << "the player joined another room than the one under the finger";
 }
@@ -158,7 +158,7 @@ TEST_SCENE(ATapToCloseThePlayerListJoinsNoRoom) {
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({.number = 3}).room_id());
 }
 
-TEST_SCENE(ASecondTapKeepsThePlayersOfARoomOpen) {
+TEST_SCENE(ASecondTapKeepsThePlayerListOpen) {
   ScriptedLobbyServer lobby(*this, GameType::Xito);
   lobby.ReturnFromTable(
       {{.number = 12, .type = sevenCardRoomWithDiscard, .stake = 5000, .players = 3, .seats = 5},
@@ -221,7 +221,7 @@ TEST_SCENE(QuickPlayUsesTheChosenSettings) {
   EXPECT_EQ(requestedStakeAndType(), std::pair(int64_t(2000), int(RummyRoomType::UNIMSSION_UNCHAIN)));
 }
 
-TEST_SCENE(TheFormStartsWithTheHighestAffordableStake) {
+TEST_SCENE(TheFormSelectsAnAffordableStakeAndShowsAHint) {
   Show(R"(<GameModeManager currentGameType="Xito"/>)");
   Show("<LocalizingStringManager/>");
   struct Case {
@@ -268,7 +268,7 @@ TEST(QuickPlaySetting, KeepsItsStakeIfTheChannelOffersIt) {
 TEST(RoomOptions, ConvertsEveryRoomTypeInBothDirections) {
   for (const GameDefinition& game : AllGamesIncludingAio()) {
     const RoomOptions& options = game.roomOptions;
-    EXPECT_EQ(options.seatChoices.empty(), game.type == GameType::AIO) << game.requestName;
+    EXPECT_EQ(options.seatChoices.empty(), game.type == GameType::AIO) << "only AIO has no rooms: " << game.requestName;
     for (int kind = 0; kind < std::ssize(options.kinds); ++kind) {
       for (bool hasExtraRule : {false, true}) {
         const int type = options.RoomTypeOf(kind, hasExtraRule);

@@ -26,7 +26,7 @@ void LobbyRoomOptionFilter::OnActive() {
 void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& stakes, const RoomFilter& filter) {
   const GameType game = GameModeManager::GetCurrentGameMode();
   const RoomOptions& options = GameOf(game).roomOptions;
-  if (options.seatChoices.empty()) return Logger::Error("invalid gametype");
+  if (!HasRooms(game)) return Logger::Error("invalid gametype");
   auto& [stakeTexts, roomTypeTexts, playerCountTexts, discardTexts] = optionTexts_;
   stakeTexts.clear();
   for (int64_t stake : stakes) stakeTexts.push_back(ToMoneyString(stake));
@@ -35,8 +35,9 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& stakes, const Room
     roomTypeTexts.push_back(boost::replace_first_copy(GetRoomText(BaseGameOf(game), type), " - ", "\n"));
   }
   playerCountTexts.clear();
-  constexpr int maxPlayersInFilter = 4;  // even if a room has more seats
-  const int maxCount = std::min(options.seatChoices.front(), maxPlayersInFilter);
+  constexpr int maxPlayersInFilter = 4;              // even if a room has more seats
+  const int maxSeats = options.seatChoices.front();  // the highest number comes first
+  const int maxCount = std::min(maxSeats, maxPlayersInFilter);
   for (int count = options.minPlayersInFilter; count <= maxCount; ++count) {
     playerCountTexts.push_back(Format(Translate("@Lobby_RoomFilter_Players"), count));
   }
@@ -51,9 +52,11 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& stakes, const Room
 }
 
 void LobbyRoomOptionFilter::FitButtonsToScreenWidth() {
-  constexpr float widthOfThree = 149, widthOfFour = 130, maxWidth = 180;  // on a screen of the design's width
+  constexpr float widthOfThree = 149, widthOfFour = 130;  // on a screen of the design's width
+  constexpr float maxWidth = 180;                         // on wider screens
   const bool hasFourButtons = !optionTexts_[int(eRoomOptionFilterType::DiscardMode)].empty();
   const float additionalWidth = Screen::current->VisibleSize().x - Screen::designSize.x;
+  // Each button gets a quarter of the additional width, even if there are only three.
   const float width = std::min(maxWidth, (hasFourButtons ? widthOfFour : widthOfThree) + additionalWidth / filterCount);
   for (auto& button : buttons_) {
     button->object.Get<Sprite>()->size.x = width;

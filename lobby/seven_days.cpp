@@ -12,9 +12,9 @@ COMPONENT(PopupSevenDayItem)
 COMPONENT(PopupSevenDayBonus)
 COMPONENT(LobbySevenDayBonus)
 
-void PopupSevenDayItem::ShowInfo(int64_t money, int day) {
+void PopupSevenDayItem::ShowInfo(int64_t money, int dayIndex) {
   TxtMoneyBonus_->text = ToMoneyString(money);
-  txtDay_->text = Translate("@@DayBonus_TitleItem") + ' ' + std::to_string(day + 1);
+  txtDay_->text = Translate("@@DayBonus_TitleItem") + ' ' + std::to_string(dayIndex + 1);
 }
 
 void PopupSevenDayItem::ShowAnimationCheck(bool isCheck) {

@@ -9,9 +9,9 @@ namespace plazio {
 
 class PopupSevenDayItem : public Component {  // one day
  public:
-  void ShowInfo(int64_t money, int day);  // `day` is from 0 to 6
-  void ShowAnimationCheck(bool isCheck);  // marks the day's gold as received, with an animation if `isCheck`
-  Routine AnimationCheck();               // marks the day as today, then its gold as received
+  void ShowInfo(int64_t money, int dayIndex);  // `dayIndex` is from 0 to 6
+  void ShowAnimationCheck(bool isCheck);       // marks the day's gold as received, with an animation if `isCheck`
+  Routine AnimationCheck();                    // marks the day as today, then its gold as received
 
  private:
   Routine AnimateStar(Ref<Sprite> star, Seconds delay);  // after `delay`, the star grows and shrinks

@@ -89,7 +89,7 @@ class ScriptedLobbyServer : public ScriptedServer {
       : ScriptedServer(test), configServer_([prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) {
           return ConfigResponse(prefix);
         }) {
-    // Packages of higher modules are mounted only if this program contains their code.
+    // Removes the packages of higher modules whose code this test program does not contain.
     for (auto [package, classOfPackage] : {std::pair{"social", "PopupSafe"}, {"shop", "PopupShop"}}) {
       if (!engine::ClassInfo::FindClass(classOfPackage)) Packages::current->Unmount(package);
     }

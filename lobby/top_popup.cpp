@@ -107,6 +107,7 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
     if (wereAllShown && VietnamNow() - *pauseBegin < std::chrono::minutes(data->restTime)) {
       return Logger::Info("top popup not show in rest time");
     }
+    // Each reset time counts only once, because ResetQueue() also stores the current time.
     const auto resetTime = ParseIsoDateTime(data->resetTime);
     if (resetTime && VietnamNow() > *resetTime && *pauseBegin < *resetTime) {
       ResetQueue();

@@ -21,7 +21,8 @@ class TopPopupManager : public MonoSingleton<TopPopupManager> {
 
   // Opens a URL, or the shop for "INCASHSHOP" and "IAPSHOP".
   static void OpenDestination(const std::string& destination);
-  // Does not close the popup if it is open. Hides it only in the current game, unless it is meant for all games.
+  // Keeps the popup from appearing again today in the current game, or in all games if it is meant for all. If the
+  // popup is open, it stays open.
   static void HideUntilTomorrow(const ToppopupItemData& item);
 
  private:
@@ -30,9 +31,10 @@ class TopPopupManager : public MonoSingleton<TopPopupManager> {
   // destination instead.
   void ShowBannerOrShop(const ToppopupItemData& item);
   void Open(const ToppopupItemData& item);
-  Routine ShowWaitingPopups();              // one after another, only in the lobby
-  void ResetQueue();                        // lets all popups appear again; the pause after the last one begins now
-  std::string Key(const char* name) const;  // returns the key of a preference that each window target has
+  Routine ShowWaitingPopups();  // one after another, only in the lobby
+  // Forgets which popups were shown, and stores the current time as the beginning of the pause.
+  void ResetQueue();
+  std::string Key(const char* name) const;  // adds the current window target to a preference's name
 
   EWindowTarget currentWindowTarget_ = EWindowTarget::Home;  // the screen whose popups were loaded last
   std::deque<ToppopupItemData> waitingPopups_;               // shown when no other popup is open
@@ -46,7 +48,7 @@ class PopupTopPopup : public PopupBase {  // an advertising picture
   void OnClickCheckBox();  // closes the popup and hides it until tomorrow
 
  private:
-  static void ReceiveCountClickPopup(const TopPopupJson* reply);
+  static void ReceiveCountClickPopup(const TopPopupJson* reply);  // only logs the reply to a reported tap
   Routine CloseAfterShortDelay();
   ToppopupItemData item_;
   WebImage webImage_;

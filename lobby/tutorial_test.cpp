@@ -1,3 +1,4 @@
+// The tutorial's popup is in widgets/, but its pages are in lobby/content/templates/TutorialPages.xml.
 #include "core/popup_util.h"
 #include "core/testing.h"
 #include "widgets/popup_tutorial.h"

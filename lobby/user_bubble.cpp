@@ -3,6 +3,7 @@
 #include "core/game_mode.h"
 #include "core/grades.h"
 #include "lobby/lobby_friends.h"
+#include "lobby/room_info.h"
 #include "toolkit/logger.h"
 #include "toolkit/random.h"
 
@@ -12,7 +13,7 @@ COMPONENT(LobbyUserBubble)
 
 void LobbyUserBubble::OnActive() {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  if (!*GameOf(game).package) Logger::Error("GameType is invalid");
+  if (!HasRooms(game)) Logger::Error("GameType is invalid");
   backImage_->picture = game == GameType::TienlenVS ? "Img_User_Bubble_Pink" : "Img_User_Bubble";
   if (state_ == State::None) return;
   // The animation stopped when the bubble became inactive. A bubble that was disappearing stays hidden.

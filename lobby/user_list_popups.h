@@ -25,7 +25,7 @@ class PopupChannel_UserIem : public InfiniteItem<ChannelUserListInfo> {  // a ro
   FIELDS(PopupChannel_UserIem, InfiniteItemBehavior, OnBtnUserInfo, nicknameText_, levelText_, classesText_, goldText_)
 };
 
-// Lists the players in the lobby and in all channels of its game. Only the all-in-one app has this popup.
+// Lists the players in the current game's lobby and channels. Only the all-in-one app has this popup.
 class PopupChannel_UserList : public PopupBase {
  public:
   void SortItemChannelUserByLevel();  // the highest first

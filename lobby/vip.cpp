@@ -18,7 +18,7 @@ COMPONENT(VipRequests)
 namespace {
 
 [[maybe_unused]] const bool isLevelUpHookSet = [] {
-  LobbyTopBottomUI::showVipLevelUp = [](int level, int64_t, std::function<void()> onClose) {
+  LobbyTopBottomUI::showVipLevelUp = [](int level, int64_t /*gold*/, std::function<void()> onClose) {
     if (auto* popup = PopupUtil::ShowPopup<PopupVipLevelUp>()) popup->SetData(level, std::move(onClose));
   };
   return true;
@@ -57,7 +57,7 @@ std::string HighlightedPoints(int64_t points) { return "[f7dfa8]" + ToMoneyStrin
 void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   const int level = std::clamp(reply.curent_vip_level(), 0, maxVipLevel);
   const int next = std::min(level + 1, maxVipLevel);
-  constexpr int64_t maxPoints = 1'000'000'000'000;  // more than a player can have
+  constexpr int64_t maxPoints = 1'000'000'000'000;  // more than a player can have; avoids an overflow of the sum below
   const int64_t points = std::clamp<int64_t>(reply.curent_vip_point(), 0, maxPoints);
   const int64_t missingPoints = std::clamp<int64_t>(reply.remain_vip_point(), 0, maxPoints);
   CurrentAvatarVIP_->picture = "vip-" + std::to_string(level);

@@ -22,6 +22,9 @@ void OpenPage(const std::string& url, Tavenrix::Done onClosed = {}) {
   TavenrixManager::ShowWebview(url, std::move(onClosed));
 }
 
+// Some pages expect "vn" for Vietnamese, others the usual "vi".
+const char* LanguageOrVn() { return LocalizingStringManager::IsEnglish() ? "en" : "vn"; }
+
 // Opens the URL from this setting of the configuration. Without the setting, opens `defaultPath` at the address of the
 // web API.
 void OpenConfiguredPage(const char* urlSetting, const char* defaultPath) {
@@ -78,14 +81,14 @@ void LobbyTopBottomUI::OnBtnMonthlyEvent() {
 void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
   const auto& config = QuenvarConfigData::Instance();
   const auto onClosed = [](const TavenrixError&) { Logger::Info("WebShop Closed--->"); };
+  // Below this level, the page receives no data about the player.
   if (WholeLevel(MyInfo::Instance().Level()) < config.GetClientNumber("eventWepLevel")) {
     return OpenPage(config.GetClientText("eventWepURL"), onClosed);
   }
-  const char* language = LocalizingStringManager::IsEnglish() ? "en" : "vn";
   const char* platform = Device::Platform() == "Android" ? "AOS" : "IOS";
-  const std::string url =
-      Format(config.GetClientText("eventWepURL2"), EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()), language,
-             GameModeManager::Instance()->GetShopType(), EncodeQuery(MyInfo::Instance().PlazioID()), platform);
+  const std::string url = Format(
+      config.GetClientText("eventWepURL2"), EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()), LanguageOrVn(),
+      GameModeManager::Instance()->GetShopType(), EncodeQuery(MyInfo::Instance().PlazioID()), platform);
   OpenPage(url, [onClosed](const TavenrixError& error) {
     onClosed(error);
     Logger::Info("WebShop Closed");
@@ -100,8 +103,7 @@ void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
 void OpenChangePasswordPage() {
   const std::string redirectUrl = EncodeQuery("http://localhost");  // a page that opens this URL is closed
   OpenPage(Format("{0}?language={1}&client_id=korvex&redirect_uri={2}&token_id={3}",
-                  QuenvarConfigData::Instance().GetClientText("changePasswordURL"),
-                  LocalizingStringManager::IsEnglish() ? "en" : "vn", redirectUrl,
+                  QuenvarConfigData::Instance().GetClientText("changePasswordURL"), LanguageOrVn(), redirectUrl,
                   EncodeQuery(TavenrixManager::GetAuthProviderProfile())));
 }
 

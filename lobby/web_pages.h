@@ -1,5 +1,5 @@
 // Opens the shop's popup and the server's web pages from the lobby. A page whose URL contains one of the player's
-// tokens opens only with an encrypted connection.
+// tokens opens only with an encrypted connection, unless its server runs on this device.
 #pragma once
 #include <string>
 

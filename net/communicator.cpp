@@ -85,7 +85,7 @@ void Communicator::Dispatcher() {
     connector.GetSession()->OnDispatch(message);
   }
   DispatchFrames();
-  // Frames that arrived before the end are dispatched first, because they often contain the reason.
+  // Frames that arrived before the connection ended are dispatched first, because they often contain the reason.
   if (socket_ && socket_->endReason) HandleSocketEnd(*socket_->endReason);
 }
 

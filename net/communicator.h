@@ -46,7 +46,7 @@ class Communicator : public LogHooks {
 
   Connector& connector;
   std::vector<PacketManager*> packetManagers;  // in the order in which their agents were created
-  bool isAuthenticated = false;                // stays true after a lost connection until Clear is called
+  bool isAuthenticated = false;                // can still be true after a lost connection
   int lastRequestSeq = 0;                      // sequence number; shared by all agents, and never reset
 
  private:

@@ -26,7 +26,7 @@ class Connector : public LogHooks {
   void Init();  // creates the session; must be called once, before all other methods
   // Call this once per game frame. If a handler in one of the on…Listeners throws, the exception reaches the caller,
   // and the next call continues with the next message. A ParseError is only logged, and the reply counts as unreadable.
-  // In a batch (MultiMessage), all errors are only logged, except those of its reply.
+  // Errors in a batch (MultiMessage) are only logged, except those in handling the reply that it may contain.
   void Update();
 
   // Changes as soon as the connection does, before the session's listeners are called.

@@ -1,4 +1,4 @@
-// The thread on which all sockets of one Connector work.
+// A thread that sends and receives the data of a Connector's sockets. Each Connector has its own.
 #pragma once
 #include <memory>
 #include <thread>

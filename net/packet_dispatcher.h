@@ -22,7 +22,7 @@ template <class TAgent> class PacketDispatcher {
   // protocol has no such message, so the listener is never called.
   //
   // The listener stays until RemoveListener or the subscription's `end` is called. Destroying the subscription does not
-  // remove it. `target` must exist until then, unless it is a component.
+  // remove it. `target` must exist as long as its listener, unless it is a component.
   //
   // Message classes of two packages can have the same wire name. Only one of the two can have listeners at a time.
   // AddListener and RemoveListener throw std::logic_error for the other one.

@@ -12,7 +12,7 @@ namespace plazio {
 using testing::ElementsAre;
 using testing::Field;
 
-TEST(Packet, IsNamedAfterTheMessagesClass) {
+TEST(Packet, HasTheNameAndContentOfItsMessage) {
   Base::LoginReq login;
   login.set_id("42");
   const int timeoutSeconds = 12;

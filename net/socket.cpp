@@ -15,7 +15,7 @@ void SocketEvents::ReportConnected() {
 
 void SocketEvents::ReportReceived(std::string_view bytes) {
   std::unique_lock lock(mutex_);
-  if (endReason_) return;
+  if (endReason_) return;  // the transport may read on until the caller closes it
   if (unreadBytes_.size() + bytes.size() > maxUnreadBytes) {
     unreadBytes_.clear();
     lock.unlock();

@@ -137,7 +137,8 @@ class RecordingClient : public Connector {
     server.Accept();
     ExpectEvents({"connect ok"});
   }
-  // Connects and authenticates. Also advances `now` by a minute, so that a ping is due, and reads this ping.
+  // Connects and authenticates, then reads the client's ping. Advances `now` by a minute first, so that a ping is also
+  // due after a reconnect.
   void Authenticate(FakeServer& server) {
     now += 1min;
     Connect(server);

@@ -90,8 +90,8 @@ bool UserAgent::MultiDispatch(const NexlowPacket& frame) {
                       "][msg:", batch.reply().command(), "]");
   }
   std::vector<Packet> packets = ToPackets(batch.payload());
-  std::sort(packets.begin(), packets.end());
-  dispatchedSeq_ = 0;  // only the reply has the frame's sequence number; it is dispatched last
+  std::sort(packets.begin(), packets.end());  // by priority, then by position in the batch
+  dispatchedSeq_ = 0;                         // only the reply has the frame's sequence number; it is dispatched last
   for (Packet& packet : packets) {
     const std::string name = packet.command;
     try {

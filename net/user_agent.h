@@ -20,8 +20,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   // Queues a request. It is sent when the request before it has its reply or has failed. Returns its sequence number,
   // or 0 if it was dropped because the user is not logged in.
   int Request(Packet packet);
-  // Sends immediately, or drops the message if the user is not logged in. A reply arrives without a number. If there is
-  // none, no error is reported.
+  // Sends immediately, or drops the message if the user is not logged in. A reply arrives without a number. If no reply
+  // arrives, no error is reported.
   void Send(Packet packet);
   // Drops all pending and queued requests, and the received messages that the current Update has not handled yet. Sends
   // nothing, and reports no error. If a listener calls this during a batch (MultiMessage), the rest of the batch still

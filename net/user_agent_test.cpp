@@ -143,11 +143,12 @@ TEST_F(UserAgentTest, TheErrorOfABatchBelongsToItsReply) {
   Base::Header header = FakeServer::MakeHeader();
   header.set_error_code(Base::ALREADY_JOINED_ROOM);
   server.Write(batch, header);
-  client.ExpectEvents({"error ALEADY_JOINED_ROOM JOIN_ROOM"});
+  client.ExpectEvents({"error ALEADY_JOINED_ROOM JOIN_ROOM"});  // misspelt like the client's enumerator
 }
 
-TEST_F(UserAgentTest, AFailingMessageOfABatchLosesOnlyItself) {
+TEST_F(UserAgentTest, AFailingMessageDoesNotStopItsBatch) {
   const std::string unreadableBody = "\xff";
+  // Called after the client has recorded the event.
   client.user->onLeaveRoomListeners.Add([](auto&&...) { throw std::runtime_error("x"); });
   client.user->Request(Base::LogoutReq());
   client.Update();
@@ -225,7 +226,7 @@ TEST_F(UserAgentTest, ASubscriptionCanBeEndedTwice) {
   client.ExpectEvents({"leave ok - {}"});
 }
 
-TEST_F(UserAgentTest, AFailingListenerDoesNotStopTheOthers) {
+TEST_F(UserAgentTest, AFailingListenerStopsNeitherTheCallbackNorLaterMessages) {
   client.user->AddListener<Base::LeaveRoomRes>([&](UserAgent& user, const Base::LeaveRoomRes&) {
     user.AddListener<Base::LeaveRoomRes>([](auto&&...) {});  // allowed while this message is dispatched
     throw std::runtime_error("broken");
@@ -238,7 +239,7 @@ TEST_F(UserAgentTest, AFailingListenerDoesNotStopTheOthers) {
   EXPECT_EQ(client.logTexts, std::vector<std::string>{"A listener of LeaveRoomRes has failed: broken"});
 }
 
-TEST_F(UserAgentTest, AFailingCallbackLosesOnlyItsOwnMessage) {
+TEST_F(UserAgentTest, LaterMessagesArriveAfterAFailingCallback) {
   client.user->onLeaveRoomListeners.Add([](auto&&...) { throw std::runtime_error("x"); });
   Base::Header header = FakeServer::MakeHeader();
   std::string frames(1, '\0');  // begins with an empty frame, which is ignored
@@ -252,7 +253,7 @@ TEST_F(UserAgentTest, AFailingCallbackLosesOnlyItsOwnMessage) {
   client.ExpectEvents({"leave ok - {}", "snapshot ok {}", "move ok {}"});
 }
 
-TEST_F(UserAgentTest, AnUnreadableReplyCountsAsAnError) {
+TEST_F(UserAgentTest, AnUnreadableReplyCountsAsATimeout) {
   const std::string unreadableBody = "\xff";
   Base::SnapshotRes withTwoEqualNames;  // a payload must not contain a name twice
   for (int i = 0; i < 2; ++i) *withTwoEqualNames.add_payload() = MakeEntry("R", "");

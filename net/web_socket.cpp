@@ -129,7 +129,7 @@ struct TlsLayer {
   static boost::asio::awaitable<void> Handshake(Stream& stream, const std::string& hostOrIp) {
     boost::system::error_code notAnIp;
     boost::asio::ip::make_address(hostOrIp, notAnIp);
-    // Several hosts may share the address. Servers may refuse a connection that names an IP address here.
+    // Names the host, because several hosts may share an IP address. Servers may refuse an IP address as the name.
     if (notAnIp) SSL_set_tlsext_host_name(stream.native_handle(), hostOrIp.c_str());
     stream.set_verify_callback(ssl::host_name_verification(hostOrIp));
     co_await stream.async_handshake(ssl::stream_base::client, boost::asio::use_awaitable);

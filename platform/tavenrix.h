@@ -80,7 +80,7 @@ class Tavenrix {
   // Also deletes the stored token.
   virtual void Logout(Done callback) = 0;
 
-  // ---- data from the login's provider, which is "guest" or "plazio", also after a sign-in with Facebook
+  // ---- data from the login's provider: "guest" or "plazio". A sign-in with Facebook also uses "plazio"
   virtual std::string GetAuthProviderAccessToken() const = 0;  // for the company's web API
   // Only passed on to the page where the player changes their password.
   virtual std::string GetAuthProviderTokenId() const = 0;

@@ -63,7 +63,7 @@ HttpResponse RedirectTo(std::string_view address) {
 HttpResponse RedirectToForm(const HttpRequest& request, std::string_view outcome, std::string_view fieldToRefill = "",
                             std::string_view value = "") {
   boost::urls::url page(request.path);
-  page.params().append({"l", Translated(request, {"vi", "en"})});
+  page.params().append({"l", Translated(request, {"vi", "en"})});  // keeps the page's language
   page.params().append({outcomeParameter, outcome});
   if (!fieldToRefill.empty()) page.params().append({fieldToRefill, value});
   return RedirectTo(page.buffer());
@@ -80,7 +80,7 @@ bool IsEmailAddress(const std::string& input) {
   const bool hasOneAt = at != input.npos && at == input.rfind('@');
   if (!hasOneAt || at == 0 || input.size() > maxBytes) return false;
   const size_t dot = input.find('.', at + 2);  // at least one character is between "@" and the dot
-  const bool hasDomain = dot < input.size() - 1;
+  const bool hasDomain = dot != input.npos && dot + 1 < input.size();
   return hasDomain && std::ranges::all_of(input, [](unsigned char c) { return c > ' ' && c != 127; });
 }
 
@@ -134,14 +134,13 @@ HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t acc
           .makeResponse =
               [=, &server] {
                 const bool isLocked = hash.empty();  // after too many failed attempts
-                if (!isLocked && RecordSafePasswordAttempt(server, account, hash, *isMatch)) {
-                  return SaveEmail(server, request, account, address);
-                }
+                const bool isAccepted = !isLocked && RecordSafePasswordAttempt(server, account, hash, *isMatch);
+                if (isAccepted) return SaveEmail(server, request, account, address);
                 return RedirectToForm(request, "wrong-safe-password", "email", address);
               }};
 }
 
-// Returns an empty string if there is no such cookie.
+// Returns an empty string if there is no such cookie. The "; " excludes cookies whose names only end like this one.
 std::string ProfileTokenFromCookie(const HttpRequest& request) {
   const std::string cookies = "; " + request.Header("Cookie"), name = "; " + profileCookiePrefix;
   const size_t found = cookies.find(name), begin = found + name.size();

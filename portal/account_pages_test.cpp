@@ -41,8 +41,8 @@ TEST_F(AccountPagesTest, TheOldEmailAddressGetsANoticeOfTheChange) {
   EXPECT_EQ(emailedAddresses, std::vector<std::string>{"minh@mail.vn"});
 }
 
-struct SafePasswordPageTest : AccountPagesTest {
-  SafePasswordPageTest() {
+struct EmailChangeTest : AccountPagesTest {  // Minh has an email address and a safe password.
+  EmailChangeTest() {
     EXPECT_TRUE(SaveEmail("email=minh@mail.vn"));
     phone.SignIn(minh);
     Common::CreateSafeMoneyServicePasswordRequest creation;
@@ -52,19 +52,19 @@ struct SafePasswordPageTest : AccountPagesTest {
   TestClient phone{*this, "phone"};
 };
 
-TEST_F(SafePasswordPageTest, ChangingTheEmailAddressNeedsTheSafePassword) {
+TEST_F(EmailChangeTest, ChangingTheEmailAddressNeedsTheSafePassword) {
   EXPECT_FALSE(SaveEmail("email=thief@mail.vn"));
   EXPECT_FALSE(SaveEmail("email=thief@mail.vn&password=000000"));
   EXPECT_TRUE(SaveEmail("email=minh@mail.com&password=123456"));
 }
 
-TEST_F(SafePasswordPageTest, WrongSafePasswordsInTheAppAndOnThePageAreCountedTogether) {
+TEST_F(EmailChangeTest, WrongSafePasswordsInTheAppAndOnThePageAreCountedTogether) {
   Common::CheckSafeMoneyServicePasswordRequest guess;
   guess.set_password("000000");
   for (int i = 0; i < 3; ++i) phone.Ask<Common::CheckSafeMoneyServicePasswordReply>(guess);
   for (int i = 0; i < 2; ++i) EXPECT_FALSE(SaveEmail("email=thief@mail.vn&password=000000"));
   EXPECT_FALSE(SaveEmail("email=thief@mail.vn&password=123456")) << "five wrong passwords did not block the player";
-  SetDateBackOneDay();
+  SetDateBackOneDay();  // the block must not last a day longer now
   EXPECT_TRUE(SaveEmail("email=minh@mail.com&password=123456")) << "the block continued after the clock was set back";
 }
 
@@ -75,6 +75,7 @@ struct PasswordPageTest : AccountPagesTest {
 
 TEST_F(PasswordPageTest, ANewPasswordNeedsTheOldOne) {
   EXPECT_FALSE(ChangePassword("name=minh99&next=cavang8&again=cavang8&password=guessed"));
+  // Upper case makes no difference in a user name.
   EXPECT_TRUE(ChangePassword("name=Minh99&next=cavang8&again=cavang8&password=cavang7"));
   EXPECT_TRUE(CheckPassword("cavang8", accounts.FindCredentials("minh99")->passwordHash));
 }
@@ -83,8 +84,11 @@ TEST_F(PasswordPageTest, AnInvalidNewPasswordIsRefused) {
   EXPECT_FALSE(ChangePassword("name=minh99&next=ca&again=ca&password=cavang7")) << "too short";
   EXPECT_FALSE(ChangePassword("name=minh99&next=cavang8&again=cavang9&password=cavang7")) << "two different passwords";
   EXPECT_TRUE(CheckPassword("cavang7", accounts.FindCredentials("minh99")->passwordHash));
+}
+
+TEST_F(PasswordPageTest, APlayerWithAForbiddenUserNameCanStillChangeThePassword) {
   accounts.SignUp("badword", HashPassword("cavang7"));  // before this name was forbidden
-  EXPECT_FALSE(ChangePassword("name=badword&next=ca&again=ca&password=cavang7")) << "too short";
+  EXPECT_FALSE(ChangePassword("name=badword&next=ca&again=ca&password=cavang7")) << "the new password was not checked";
   EXPECT_TRUE(ChangePassword("name=badword&next=cavang8&again=cavang8&password=cavang7"));
 }
 

@@ -31,8 +31,8 @@ std::string PlazioIdPrefix(std::string_view provider) {
 }
 
 void CreateAccountsTable(Database& database) {
-  // `who` is the user name, or FindOrCreate's externalId. Nicknames are compared by two more columns: `folded` has
-  // the results of FoldCase, and `look` those of LookalikeKey.
+  // `who` is the user name, or FindOrCreate's externalId. Nicknames are compared by two more columns: `folded` is the
+  // simplified nickname after FoldCase, and `look` is its LookalikeKey.
   database.EnsureTable(
       "accounts",
       "id INTEGER PRIMARY KEY, provider TEXT, who TEXT, password TEXT, plazio_id TEXT, nickname TEXT, "
@@ -156,7 +156,7 @@ Account Accounts::CreateAccount(std::string_view provider, std::string_view exte
         "INSERT INTO accounts(id, provider, who, password, plazio_id, gold, zirbel, safe_gold) "
         "VALUES(?, ?, ?, ?, ?, 0, 0, 0)",
         account.id, provider, externalId, passwordHash, account.plazioId);
-    SaveExceptBalances(account);
+    SaveExceptBalances(account);  // stores the defaults of Account in the other columns
     TransferFundsOrThrow("welcome", {{account.id, welcomeGold}, {houseAccount, -welcomeGold}});
     return Find(account.id).value();
   });
@@ -242,6 +242,7 @@ bool Accounts::ApplyTransfer(std::string_view reason, const std::vector<BalanceC
       for (const auto& [account, amount, balanceKind] : changes) {
         if (account == houseAccount) continue;
         const std::string column = balanceColumns.at(int(balanceKind));
+        // The upper limit is just below the largest integer that the database can store.
         const bool isApplied =
             database_.Run("UPDATE accounts SET " + column + " = " + column + " + ?1 WHERE id = ?2 AND " + column +
                               " + ?1 BETWEEN 0 AND 9000000000000000000",

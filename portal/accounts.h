@@ -30,8 +30,8 @@ struct Account {
 };
 
 enum class BalanceKind { Gold, SafeGold, Zirbel };
-// The portal's own account. It pays gifts, receives fees, and supplies the bots' gold. It has no balance, so it can
-// always pay.
+// The portal's own account. It pays gifts and receives fees. Bots also have this id, so they play with its gold. It has
+// no balance, so it can always pay.
 constexpr int64_t houseAccount = 0;
 
 struct BalanceChange {
@@ -61,7 +61,7 @@ class Accounts {
     int64_t account;
     std::string passwordHash;
   };
-  std::optional<Credentials> FindCredentials(std::string_view userName) const;
+  std::optional<Credentials> FindCredentials(std::string_view userName) const;  // ignores upper and lower case
   std::optional<Account> Find(int64_t id) const;
   std::vector<Account> RichestPlayers(int count) const;   // without players who have no nickname yet
   bool IsNicknameTaken(std::string_view nickname) const;  // also by a name that looks the same
@@ -87,9 +87,8 @@ class Accounts {
     ProfilePage,  // opens the player's profile page, nothing else
     SignInTicket  // from the identity service; starts one login
   };
-  // `loginToken` is the Login token of an earlier login, if there is one. A new WebApi token belongs to that login and
-  // ends with it. A new Login token replaces the earlier one, but only when the new one is first used, because the
-  // response that contains it may be lost.
+  // A new WebApi token belongs to the login of `loginToken` and ends with it. A new Login token replaces `loginToken`,
+  // if there is one, but only when the new token is first used, because the response that contains it may be lost.
   std::string IssueToken(int64_t account, TokenKind kind, std::string_view loginToken = "");
   // Issues a ProfilePage token that ends with the same login as the WebApi token. Returns an empty string if the WebApi
   // token is not valid.
@@ -98,7 +97,7 @@ class Accounts {
   // that it replaces. A SignInTicket stays valid until the caller revokes it.
   std::optional<int64_t> Authenticate(std::string_view token, TokenKind kind);
   bool IsTokenDigestValid(std::string_view digest) const;
-  // Also revokes the tokens that belong to this one.
+  // Also revokes the tokens that belong to this one or would replace it.
   void RevokeToken(std::string_view token) { DeleteToken(Blake2bHexDigest(token)); }
   // Also ends the logins that replaced this one or were replaced by it. Returns the account, or nothing if the login
   // already ended.

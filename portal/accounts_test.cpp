@@ -89,15 +89,16 @@ TEST_F(AccountsTest, ManyTokensOfAThiefsLoginDoNotEndTheOwnersLogin) {
   EXPECT_EQ(accounts.Authenticate(bearer, Accounts::TokenKind::WebApi), minh);
 }
 
-TEST_F(AccountsTest, SigningOutAlsoEndsTokensMadeFromACopy) {
+TEST_F(AccountsTest, SigningOutAlsoEndsTheLoginOfAThiefWhoCopiedTheToken) {
   const std::string own = accounts.IssueToken(minh, Accounts::TokenKind::Login),
                     otherDevice = accounts.IssueToken(minh, Accounts::TokenKind::Login),
-                    copied = accounts.IssueToken(minh, Accounts::TokenKind::Login, own),
-                    bearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi, copied);
-  ASSERT_EQ(accounts.Authenticate(copied, Accounts::TokenKind::Login), minh);
+                    thiefsToken = accounts.IssueToken(minh, Accounts::TokenKind::Login, own),
+                    bearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi, thiefsToken);
+  ASSERT_EQ(accounts.Authenticate(thiefsToken, Accounts::TokenKind::Login), minh);
   EXPECT_FALSE(accounts.EndLogin(bearer)) << "a bearer token signed the player out";
   EXPECT_EQ(accounts.EndLogin(own), minh);
-  for (const std::string& ended : {copied, bearer}) EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bHexDigest(ended)));
+  for (const std::string& ended : {thiefsToken, bearer})
+    EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bHexDigest(ended)));
   EXPECT_TRUE(accounts.IsTokenDigestValid(Blake2bHexDigest(otherDevice))) << "the player's other device was signed out";
 }
 

@@ -12,8 +12,9 @@
 
 namespace plazio {
 
+// The service that the all-in-one app names when it logs in, and the beginning of the ids of its lobbies.
 inline constexpr const char *allInOneLoginName = "aio", *allInOneLobbyPrefix = "AIO";
-// Client settings with this value turn a feature on in every app.
+// Client settings with this value turn a feature on in every app. "tienlenvs" is Tien len for two players.
 inline constexpr const char* allAppIds = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";
 
 struct Game {

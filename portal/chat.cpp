@@ -11,7 +11,8 @@ static constexpr int maxPublicChatCharacters = 200;  // in a channel and in the 
 bool Call::AllowMessageToPlayers() {
   auto& limits = session().rateLimits;
   // One warning is enough until the player slows down.
-  if (limits.messagesToPlayers.intervalsEndAt <= server.Now()) limits.hasBeenWarnedAboutSpeed = false;
+  const bool hasSlowedDown = limits.messagesToPlayers.intervalsEndAt <= server.Now();
+  if (hasSlowedDown) limits.hasBeenWarnedAboutSpeed = false;
   if (limits.messagesToPlayers.Allow(server.Now())) return true;
   if (!limits.hasBeenWarnedAboutSpeed) {
     limits.hasBeenWarnedAboutSpeed = true;
@@ -55,6 +56,8 @@ std::string TruncateForSpeechBubble(const std::string& text) {
   return text.substr(0, end);
 }
 
+// The Fill… functions fill the message that all players at the table receive. They return false if the request is
+// invalid.
 bool FillChatMessage(const Common::ChatMessageToS& request, const Rooms::RoomSeat& sender,
                      Common::ChatMessageToC& message) {
   message.set_seat_index(sender.seat);
@@ -82,7 +85,6 @@ bool FillFeelingMessage(const Common::ExpressFeelingToS& request, const Rooms::R
   return isKnownFeeling && target < seats.size() && seats[target];
 }
 
-// `fill` fills the message that all players at the table receive. It returns false if the request is invalid.
 template <class Request, class M>
 void RegisterTableChat(Server& server, bool (*fill)(const Request&, const Rooms::RoomSeat& sender, M& message)) {
   server.AddHandler<Request>(Needs::Nickname, [fill](Call& call, const Request& request) {

@@ -39,7 +39,7 @@ json::array ChannelList(const Server& server) {
          {"isLobby", false},
          {"capacity", playerCount * 100 / channel.maxPlayersAndBots}});  // in percent
   }
-  // The all-in-one app needs an entry for each game that it offers. It logs in to the last entry.
+  // The all-in-one app needs an entry for each game that it offers. It logs in with the id of the last one.
   for (const Game& game : Games()) {
     if (TableKind::Find(game))
       list.push_back({{"channelID", allInOneLobbyPrefix + (':' + game.channelPrefix)}, {"isLobby", true}});
@@ -113,6 +113,7 @@ HttpResponse ServeUserClasses(const HttpRequest&) {
 
 void RegisterConfiguration(Server& server) {
   const std::string webUrl = server.WebUrl();
+  // In the URLs, the app replaces {0}, {1} and so on with values such as the player's language and id.
   server.clientSettings.insert({{"eventEnable1", true},  // shows the premium currency
                                 {"eventWepLevel", 1},    // from this level on, players get eventWepURL2
                                 {"eventWepURL", webUrl + "/page/event"},
@@ -127,7 +128,7 @@ void RegisterConfiguration(Server& server) {
                                 {"bannerApiURL", webUrl},
                                 {"requestMailInterval", 60},  // seconds
                                 {"guestLoginAOS", true},
-                                {"sendgoldnewUser", "100,000"}});
+                                {"sendgoldnewUser", "100,000"}});  // welcomeGold, for the popup after the sign-up
   server.AddHttpHandler("GET", "/config",
                         [&server](const HttpRequest& request) { return ServeConfiguration(server, request); });
   server.AddHttpHandler("GET", "/api/v1.0/user/class", ServeUserClasses);

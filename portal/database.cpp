@@ -32,7 +32,7 @@ bool Database::WaitForLock(bool isFirstCall) {
     std::this_thread::sleep_for(2ms);
     return true;
   }
-  if (!isFirstCall) failWithoutWaitingUntil_ = now + 1s;
+  if (!isFirstCall) failWithoutWaitingUntil_ = now + 1s;  // this command has waited in vain
   return false;
 }
 

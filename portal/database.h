@@ -82,7 +82,7 @@ class Database {
       statement.bind(index, static_cast<int64_t>(value));
     }
   }
-  // Keeps other portals from using the file, but no other programs. Empty for a database in memory.
+  // Keeps other portals from using the file. Other programs can still use it. Empty for a database in memory.
   std::optional<FileLock> singlePortalLock_;
   SQLite::Database sqlite_;
   int transactionDepth_ = 0;

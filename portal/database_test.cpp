@@ -83,8 +83,8 @@ TEST(DatabaseFileTest, ALockedFileDelaysAtMostOneMessagePerSecond) {
   SQLite::Database otherProgram(file.path, SQLite::OPEN_READWRITE);
   const auto startedAt = std::chrono::steady_clock::now();
   otherProgram.exec("BEGIN IMMEDIATE");
-  // Like 20 messages that the server handles while the file is locked. Only the first waits for it, for 0.5 s.
-  // If each of them waited, that would take 10 s.
+  // Like 20 messages that the server handles while the file is locked. Only the first waits for the lock, for 0.5 s. If
+  // all messages waited, the loop would take 10 s.
   for (int i = 0; i < 20; ++i) EXPECT_THROW(database.Run("INSERT INTO notes VALUES('!')"), SQLite::Exception);
   EXPECT_LT(std::chrono::steady_clock::now() - startedAt, std::chrono::seconds(4))
       << "the server waited for the lock more than once per second";

@@ -8,7 +8,7 @@
 namespace plazio {
 namespace {
 
-TEST(DebtsTest, APlayerWithTooLittleGoldPaysAShareOfEachDebt) {
+TEST(DebtsTest, EachPlayerPaysAsMuchAsTheyCan) {
   // A debt is written as {fromSeat, toSeat, amount}.
   const struct {
     const char* name;
@@ -21,7 +21,7 @@ TEST(DebtsTest, APlayerWithTooLittleGoldPaysAShareOfEachDebt) {
       {"each winner gets a share in proportion", {700, 0, 0}, {{0, 1, 600}, {0, 2, 6000}}, {0, 64, 636}},
       {"a player also pays with what they win", {1000, 500, 0}, {{0, 1, 800}, {1, 2, 2000}}, {200, 0, 1300}},
       {"the order of seats makes no difference", {500, 1000, 0}, {{0, 2, 2000}, {1, 0, 800}}, {0, 200, 1300}},
-      {"a winner without debts keeps all", {500, 9000, 100}, {{0, 1, 3000}, {0, 2, 1000}, {2, 1, 300}}, {0, 9600, 0}},
+      {"a winner can still lose all gold", {500, 9000, 100}, {{0, 1, 3000}, {0, 2, 1000}, {2, 1, 300}}, {0, 9600, 0}},
       {"debts in a circle, and nobody has gold", {0, 0, 0}, {{0, 1, 5}, {1, 2, 5}, {2, 0, 5}}, {0, 0, 0}},
       {"a single coin", {1, 0, 0}, {{0, 1, 600}, {0, 2, 600}}, {0, 1, 0}},
       {"too many digits for a double", {1LL << 54, 0}, {{0, 1, (1LL << 53) + 3}}, {(1LL << 53) - 3, (1LL << 53) + 3}},
@@ -54,6 +54,7 @@ TEST(DebtsTest, APlayerWithUnpaidDebtsEndsWithZeroGold) {
     EXPECT_EQ(std::reduce(balances.begin(), balances.end()), std::reduce(before.begin(), before.end()));
     for (int seat = 0; seat < 4; ++seat) {
       EXPECT_GE(balances[seat], 0);
+      // A player may receive less than the others owe, because some can't pay everything.
       EXPECT_LE(balances[seat], before[seat] + owedTo[seat]);
       if (balances[seat]) {
         EXPECT_LE(balances[seat], before[seat] + owedTo[seat] - owedBy[seat])

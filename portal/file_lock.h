@@ -9,7 +9,7 @@ class FileLock {
   explicit FileLock(const std::string& file);  // creates the file if it is missing; TryLock locks it
   ~FileLock();
   FileLock(const FileLock&) = delete;
-  bool TryLock();  // returns false if another process holds the lock
+  bool TryLock();  // returns false if the file is already locked
 
  private:
   const int file_;

@@ -87,6 +87,7 @@ const ServiceRegistration gamePackagesService([](Server& server) {
   server.AddHttpHandler("GET", packageUrlPath + "version.txt",
                         [&server](const HttpRequest&) { return ServePackageList(server); });
   for (const Game& game : GamesWithPackage()) {
+    // The app requests the zip file by this name.
     server.AddHttpHandler("GET", packageUrlPath + game.ownAppLoginName + "_game_scene.txt",
                           [&](const HttpRequest& request) { return ServePackage(server, game, request); });
   }

@@ -52,14 +52,14 @@ Common::ShopProductInfo ToProductInfo(const Product& product, int shopListPositi
 // Adds 30 days of the tier. If the player has a higher tier, they keep it, for at least 30 days from now. The player is
 // notified later, so the function can be called inside a transaction.
 void GrantSafeTierMonth(Server& server, int64_t account, Common::SafeMoneyInfo::eUpgradePackType tier);
-// Returns an eUpgradePackType; FREE if the player bought none. An expired tier ends when the player is in the lobby.
+// Returns an eUpgradePackType; FREE if the player bought none. An expired tier counts until the player is in the
+// lobby.
 int SafeTierOf(Server& server, int64_t account);
-// Returns the address for a new safe password, or an empty string if the player entered none.
+// Returns the address to which a new safe password is sent, or an empty string if the player entered none.
 std::string EmailOf(Server& server, int64_t account);
 
 // ---- VIP ----
-// Amounts of gold. The bonuses are added to each login bonus and to each reward for videos.
-struct VipBenefits {
+struct VipBenefits {  // amounts of gold
   int64_t dailyGold, extraGoldPerLoginBonus, extraGoldPerVideo, extraSafeCapacity;
 };
 // Returns 0 if the player has no VIP level. An expired level drops by one when the player next enters the app or a

@@ -92,7 +92,7 @@ struct GoldTest : PortalTest {
     };
     Common::FindSafeMoneyPasswordRequest request;
     request.set_plazio_id(PlazioIdOf(minh));
-    request.set_email("Minh@mail.vn");
+    request.set_email("Minh@mail.vn");  // as in SaveEmailAddress, but upper case makes no difference
     return PascalCaseEnumName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
   }
 
@@ -132,7 +132,7 @@ TEST_F(GoldTest, OnlyGoldThatThePlayerHasCanBeDeposited) {
   EXPECT_EQ(DepositInSafe(phone, welcomeGold), "RetOk");
 }
 
-TEST_F(GoldTest, MovingGoldToOrFromTheSafeCosts2Percent) {
+TEST_F(GoldTest, MovingGoldToOrFromTheFreeSafeCosts2Percent) {
   portal.SetGoldSilently(minh, 1'000'000);
   CreateSafePassword("123456");
   EXPECT_EQ(DepositInSafe(phone, 100'000), "RetOk");
@@ -179,7 +179,7 @@ TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
 TEST_F(GoldTest, WrongAttemptsWithAForgottenSafePasswordDoNotCountForTheNewOne) {
   CreateSafePassword("123456");
   SaveEmailAddress();
-  for (int i = 0; i < 4; ++i) UnlockSafe(phone, "wrong");
+  for (int i = 0; i < 4; ++i) UnlockSafe(phone, "wrong");  // a fifth one would lock the safe
   EXPECT_EQ(RequestNewSafePassword(), "RetOk");
   UnlockSafe(phone, "wrong");
   EXPECT_EQ(UnlockSafe(phone, lastEmail.substr(lastEmail.size() - 6)), "Success") << "one typing error locked the safe";
@@ -222,7 +222,8 @@ TEST_F(GoldTest, WhenATierOfTheSafeEndsThePlayerGetsTheGoldBack) {
   location.state = Common::LocationInfo::LOCATION_CHANNEL;
   AdvanceClock(61s);  // The portal checks all safes once a minute.
   EXPECT_TRUE(WaitUntil([&] { return expired.has_value(); }));
-  EXPECT_EQ(expired->withdraw_gold(), 49'500'000) << "the player did not get back the deposit minus its fee of 1 %";
+  EXPECT_EQ(expired->withdraw_gold(), 49'500'000)
+      << "the player did not get back the deposit minus the silver tier's fee of 1 %";
   EXPECT_EQ(expired->pre_safe_type(), Common::SafeMoneyInfo::SILVER);
   EXPECT_EQ(MinhAccount().safeGold, 0);
   EXPECT_EQ(DepositInSafe(phone, 21'000'000), "RetMaxGoldBalanceAllow")
@@ -230,6 +231,7 @@ TEST_F(GoldTest, WhenATierOfTheSafeEndsThePlayerGetsTheGoldBack) {
 }
 
 TEST_F(GoldTest, ASmallerSafeTierDoesNotShortenALargerOne) {
+  // All are paid before the first is delivered. After that, the silver safe can't be bought.
   for (int item : {premiumSafe, premiumSafe, premiumSafe, silverSafe}) EXPECT_EQ(PayFor(item), 0);
   DeliverPurchases();
   EXPECT_EQ(SafeTierOf(portal.server, minh), Common::SafeMoneyInfo::PREMIUM);
@@ -322,7 +324,7 @@ TEST_F(TopUpCardTest, ATopUpCardWorksOnce) {
 TEST_F(TopUpCardTest, FiveWrongCodesBlockThePlayer) {
   for (int i = 0; i < 5; ++i) EXPECT_EQ(RedeemCard("wrong"), "WrongNumber");
   EXPECT_EQ(RedeemCard("secret"), "Error");
-  SetDateBackOneDay();
+  SetDateBackOneDay();  // the block must not last a day longer now
   EXPECT_EQ(RedeemCard("secret"), "Success") << "the block continued after the clock was set back";
 }
 
@@ -473,6 +475,7 @@ struct LoginBonusTest : GoldTest {
   std::vector<Common::EventLoginBonusNoti> notices;
 };
 
+// `is_received` says whether the day's bonus was already paid before the player entered the app.
 TEST_F(LoginBonusTest, TheLoginBonusIsPaidOncePerDay) {
   EXPECT_TRUE(EnterApp().show_popup());
   EXPECT_TRUE(EnterApp().is_received());
@@ -570,7 +573,7 @@ struct LedgerTest : GoldTest {
   int RandomBelow(int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); }
   // Signs in on a new connection, which signs the player's other device out.
   void SignInAgain(TestClient& player);
-  // Sends the request and waits for the reply, or until the connection is lost. Sometimes causes that.
+  // Sends the request and waits for the reply, or until the connection is lost. Sometimes drops the connection itself.
   template <class Reply> void AskAndMayDisconnect(TestClient& player, const Message& request);
   // Claims, buys, gives or moves gold.
   void SendRandomRequest(TestClient& player);

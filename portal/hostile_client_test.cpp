@@ -337,7 +337,7 @@ TEST_F(ManyConnectionsTest, OneAddressCannotUseUpAllConnections) {
   one.SignIn(minh);
 }
 
-TEST_F(ManyConnectionsTest, AClientThatNeverReadsIsDisconnected) {
+TEST_F(ManyConnectionsTest, AConnectionClosesEvenIfTheClientNeverReads) {
   // Some connections get more data than the system can buffer, but less than the limit that closes them immediately.
   constexpr int connectionCount = 30, bytesPerMessage = 250'000;
   for (int i = 0; i < connectionCount; ++i) OpenConnection(portal.GamePort());
@@ -385,6 +385,7 @@ TEST_F(HostileClientTest, CreatingManyRoomsDelaysNoOtherClient) {
     hostile.user->Send(Common::ExitRoomToS());
   }
   one.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
+  // The trace ends each line with the sequence number, which these requests do not have.
   EXPECT_LT(std::ranges::count(portal.Trace(), "> CreateRoomReq 0"), 900)
       << "the other client had to wait for almost all requests";
 }

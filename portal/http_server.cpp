@@ -63,7 +63,7 @@ asio::awaitable<HttpResponse> AwaitResponse(SocketServer& socketServer, HttpRequ
 asio::awaitable<void> ServeHttpConnection(ServerLoop& loop, beast::tcp_stream stream, SocketServer& socketServer) {
   const auto timeout = InMicroseconds(socketServer.transferTimeoutSeconds);
   const std::string address = ServerLoop::AddressOf(stream.socket());
-  const ServerLoop::CountedConnection slot(loop, address);
+  const ServerLoop::CountedConnection countedConnection(loop, address);
   try {
     beast::flat_buffer buffer;
     while (true) {

@@ -18,7 +18,7 @@ class IdentityTest : public PortalTest {
   }
   static std::string Md5(const std::string& text) { return HexDigest(EVP_md5(), text); }
   // Sends the two requests of a guest's sign-in. Returns the second response, or the first one if it is a refusal.
-  // `secret` signs the requests. The portal has the same one in its options.
+  // `secret` signs the requests. The default is the one that the portal expects.
   json::object SignInGuest(const std::string& serial, const std::string& secret = "portal") {
     const std::string user = "/server/api/v3/user/";
     json::object first =
@@ -71,7 +71,8 @@ TEST_F(IdentityTest, AGuestCanSignInWithANumberAsId) {
 TEST_F(IdentityTest, ANewGuestLoginEndsTheEarlierOne) {
   const json::object first = LogInGuest("device-1");
   LogInGuest("device-1");
-  EXPECT_EQ(ErrorCode(LogInWithLastToken(first)), SdkError::LoginEnded) << "the earlier login may be a copy";
+  EXPECT_EQ(ErrorCode(LogInWithLastToken(first)), SdkError::LoginEnded)
+      << "the earlier login, which may be a copy, still works";
 }
 
 // The response with the next token may be lost.
@@ -143,7 +144,7 @@ TEST_F(IdentityTest, SlowWorkOfOneClientDoesNotDelayOthers) {
   EXPECT_LT(accepted, 1000) << "one address can add any number of tasks";
   EXPECT_TRUE(add("b"));
   EXPECT_TRUE(WaitUntil([&] { return int(done.size()) == accepted + 1; }));
-  EXPECT_LE(done.find('b'), 1u);  // waits only for the task of "a" that was already running
+  EXPECT_LE(done.find('b'), 1u);  // "b" waits only for the task of "a" that was already running
 }
 
 TEST_F(IdentityTest, FailedSlowWorkEndsOnlyItsOwnRequest) {
@@ -190,7 +191,7 @@ TEST_F(IdentityTest, SdkCallsReturnSimulatedFaults) {
     return json::value(CallSdk("launching", {})).at_pointer("/launching/status/code");
   };
   EXPECT_EQ(getLaunchStatus(), inMaintenance);
-  EXPECT_EQ(getLaunchStatus(), inService) << "a fault occurs once";
+  EXPECT_EQ(getLaunchStatus(), inService) << "the fault occurred twice";
 }
 
 // ---- other web requests ------------------------------------------------------------------------------
@@ -222,7 +223,7 @@ TEST_F(IdentityTest, AnInvalidWebRequestIsRefused) {
   EXPECT_EQ(SendHttpRequest("POST", "/sdk/login", "{").status, 400);
 }
 
-TEST_F(IdentityTest, TheRankingShowsNamesAsTheyWereTyped) {
+TEST_F(IdentityTest, TheRankingSortsByGoldAndEscapesNames) {
   const int64_t caller = portal.MakeAccount("Minh");
   portal.SetGoldSilently(portal.MakeAccount("<b>Lan"), 1234567);
   // The app's URL also has "&&".

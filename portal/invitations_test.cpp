@@ -15,17 +15,17 @@ struct InvitationTest : TableTest {
     invitation.set_other_plazio_id("G" + std::to_string(to));  // unlike PlazioIdOf, also for an unknown account
     return from.Ask<Common::PlayerInviteResultToC>(invitation).ret_code();
   }
-  // Invites the guest, who must be able to join, and enters the room with the data of the invitation.
-  JoinResultText JoinByInvitation(TienlenGambler& guest) {
+  // Invites the player, who must be able to join, and enters the room with the data of the invitation.
+  JoinResultText JoinByInvitation(TienlenGambler& invitee) {
     std::string room, password;
     const engine::ScopedSubscription subscription =
-        guest.user->AddListener<Common::PlayerInviteToC>([&](auto&, const auto& invitation) {
+        invitee.user->AddListener<Common::PlayerInviteToC>([&](auto&, const auto& invitation) {
           room = invitation.room_id();
           password = invitation.password();
         });
-    EXPECT_EQ(Invite(inviter, guest.account), Delivered);
+    EXPECT_EQ(Invite(inviter, invitee.account), Delivered);
     EXPECT_TRUE(TryRunUntil([&] { return !room.empty(); }, 5s));
-    return guest.JoinRoom(room, password);
+    return invitee.JoinRoom(room, password);
   }
   enum { Delivered, NotAvailable, TooMany = 3 };  // the values of the protocol
   static constexpr int64_t lowStake = 100, highStake = 1000;
@@ -33,23 +33,23 @@ struct InvitationTest : TableTest {
 };
 
 TEST_F(InvitationTest, AnInvitationLeadsAPlayerToTheTable) {
-  TienlenGambler guest(*this, lan, "tablet");
-  guest.EnterChannel("AMA-1");
-  EXPECT_EQ(JoinByInvitation(guest), "sits TIENLEN:FRIEND-1#1 RetOk");
+  TienlenGambler invitee(*this, lan, "tablet");
+  invitee.EnterChannel("AMA-1");
+  EXPECT_EQ(JoinByInvitation(invitee), "sits TIENLEN:FRIEND-1#1 RetOk");
 }
 
-TEST_F(InvitationTest, AGuestReturnsToTheChannelOfTheTable) {
-  TienlenGambler guest(*this, lan, "tablet");
-  guest.EnterChannel("AMA-1");
-  JoinByInvitation(guest);
-  guest.user->Send(Common::ExitRoomToS());
-  guest.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
+TEST_F(InvitationTest, AnInvitedPlayerReturnsToTheChannelOfTheTable) {
+  TienlenGambler invitee(*this, lan, "tablet");
+  invitee.EnterChannel("AMA-1");
+  JoinByInvitation(invitee);
+  invitee.user->Send(Common::ExitRoomToS());
+  invitee.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
   const std::string lastChannel = "";
-  EXPECT_EQ(guest.EnterChannel(lastChannel).channel_type(), Common::ChannelInfo::CHANNEL_FRIEND);
+  EXPECT_EQ(invitee.EnterChannel(lastChannel).channel_type(), Common::ChannelInfo::CHANNEL_FRIEND);
 }
 
 TEST_F(InvitationTest, APlayerWhoCannotJoinIsNotInvited) {
-  TienlenGambler guest(*this, lan, "tablet"), other(*this, portal.MakeAccount("Tú"), "duel", Common::TIENLEN_1_1);
+  TienlenGambler invitee(*this, lan, "tablet"), other(*this, portal.MakeAccount("Tú"), "duel", Common::TIENLEN_1_1);
   other.EnterChannel();
   EXPECT_EQ(Invite(inviter, lan), NotAvailable) << "invited a player who is in no channel of the game";
   EXPECT_EQ(Invite(inviter, other.account), NotAvailable) << "invited a player who uses the app of another game";
@@ -59,14 +59,14 @@ TEST_F(InvitationTest, APlayerWhoCannotJoinIsNotInvited) {
 }
 
 TEST_F(InvitationTest, TheAllInOneAppGetsInvitationsOutsideAChannel) {
-  TienlenGambler guest(*this, lan, "tablet");
+  TienlenGambler invitee(*this, lan, "tablet");
   portal.server.FindSession(lan)->appLoginName = allInOneLoginName;
   EXPECT_EQ(Invite(inviter, lan), Delivered);
 }
 
 TEST_F(InvitationTest, PlayersInOtherChannelsAreListed) {
-  TienlenGambler guest(*this, lan, "tablet");
-  guest.EnterChannel("AMA-1");
+  TienlenGambler invitee(*this, lan, "tablet");
+  invitee.EnterChannel("AMA-1");
   const auto users = inviter.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());
   ASSERT_EQ(users.user_infos_size(), 1);
   EXPECT_EQ(users.user_infos(0).plazio_id(), PlazioIdOf(lan));
@@ -85,8 +85,8 @@ TEST_F(InvitationTest, ARoomNumberIsNotReusedForAnHour) {
 }
 
 TEST_F(InvitationTest, APlayerInvitesTheSamePlayerOncePerMinute) {
-  TienlenGambler guest(*this, lan, "tablet");
-  guest.EnterChannel();
+  TienlenGambler invitee(*this, lan, "tablet");
+  invitee.EnterChannel();
   EXPECT_EQ(Invite(inviter, lan), Delivered);
   EXPECT_EQ(Invite(inviter, lan), TooMany);
   AdvanceClock(61s);
@@ -94,8 +94,8 @@ TEST_F(InvitationTest, APlayerInvitesTheSamePlayerOncePerMinute) {
 }
 
 TEST_F(InvitationTest, OnlyThreeStrangersCanInviteAPlayerPerMinute) {
-  TienlenGambler guest(*this, lan, "tablet");
-  guest.EnterChannel();
+  TienlenGambler invitee(*this, lan, "tablet");
+  invitee.EnterChannel();
   std::vector<int> results;
   for (const char* name : {"An", "Tú", "Hà", "Vy"}) {
     TienlenGambler stranger(*this, portal.MakeAccount(name), name);

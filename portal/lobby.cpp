@@ -67,8 +67,8 @@ void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   Common::EnterLobbyRes reply;
   const Game* game = FindGame(request.game_type());
   const bool isAllGamesLobby =
-      request.game_type() == Common::NO_GAME && call.connection.loginService == allInOneLoginName;
-  const bool isGameLobby = game && game->IsOfferedByApp(call.connection.loginService);
+      request.game_type() == Common::NO_GAME && call.connection.appLoginName == allInOneLoginName;
+  const bool isGameLobby = game && game->IsOfferedByApp(call.connection.appLoginName);
   if (!isAllGamesLobby && !isGameLobby) {
     reply.set_result(Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
     return call.Reply(reply);
@@ -113,7 +113,7 @@ void UpdateProfileComment(Call& call, const Common::CommentUpdateToS& request) {
   call.Reply(reply);
 }
 
-// Free gold, missions and some limits start again each day. So at each midnight, this sends the new values to all
+// Free gold, missions and some limits start again each day. So at each midnight, the server sends the new values to all
 // connected players who are not at a table.
 void ScheduleMidnightLobbyRefresh(Server& server) {
   // Timers stop while the machine is suspended. So the date is checked at least once a minute.

@@ -45,7 +45,7 @@ void AuthenticateByLoginToken(Call& call, const Base::AuthenticationReq& request
   }
   const auto owner = call.server.accounts.Authenticate(request.password(), Accounts::TokenKind::Login);
   Session* previous = call.server.FindSession(call.connection.account);
-  // If the client is logged in on this connection, the new authentication ends that.
+  // A client that is already logged in on this connection has to log in again.
   if (previous && previous->connectionId == call.connection.id) call.server.DisconnectSession(*previous);
   if (owner && std::to_string(*owner) == request.account_id()) {
     call.connection.account = *owner;
@@ -127,7 +127,7 @@ LoginResult ToAcceptedLoginResult(const Account& account, const Session* continu
     result.set_ret_code(LoginResult::RET_CREATE);
   } else if (continuedSession) {
     const Location& location = continuedSession->location;
-    const bool isInSpace = location.state == Common::LocationInfo::LOCATION_SPACE;
+    const bool isInSpace = location.state == Common::LocationInfo::LOCATION_SPACE;  // in the app, but in no lobby
     const auto codeWithoutSeat = isInSpace ? LoginResult::RET_RELOGIN_SPACE : LoginResult::RET_RELOGIN_LOBBY;
     result.set_ret_code(location.IsAtTable() ? LoginResult::RET_RELOGIN_ROOM : codeWithoutSeat);
     *result.mutable_location_info() = ToLocationInfo(*continuedSession);
@@ -212,7 +212,7 @@ void Login(Call& call, const Base::LoginReq& request) {
   if (IsRefusal(result)) {
     reply.set_result_code(Base::FALSE);
   } else {
-    call.connection.loginService = call.header.service();
+    call.connection.appLoginName = call.header.service();
     call.connection.loginSubId = call.header.subid();
     reply.set_is_relogined(result.has_location_info());
     if (result.ret_code() == LoginResult::RET_RELOGIN_ROOM) {

@@ -39,7 +39,7 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
       mail.sender, int(mail.category), mail.text, mail.giftReasonTextKey, mail.gold, UnixMilliseconds(server_));
   const int64_t id = server_.database.LastInsertedRowId();
   TrimMessages(receiver);
-  if (!server_.database.QueryNumberOrZero("SELECT 1 FROM mails WHERE id = ?", id)) return false;
+  if (!server_.database.QueryNumberOrZero("SELECT 1 FROM mails WHERE id = ?", id)) return false;  // trimmed
   // The first message from a stranger shows a notice on the receiver's screen. Until it is read, later messages only
   // change the number of new mails. Otherwise a stranger could fill the screen with notices.
   const bool hasUnreadFromStranger =
@@ -49,6 +49,7 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
           "SELECT 1 FROM mails WHERE receiver = ? AND sender = ? AND category = ? AND seen = 0 "
           "AND id < ?",
           receiver, mail.sender, int(mail.category), id);
+  // A notice names the sender, so a mail from the portal shows none.
   if (!mail.sender || hasUnreadFromStranger) {
     PushMailCounts(receiver);
     return true;

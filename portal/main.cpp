@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <ranges>
 
 #include "engine/run/run_main.h"
 #include "portal/file_lock.h"
@@ -45,13 +46,14 @@ PortalOptions DefaultOptions(const std::filesystem::path& program) {
   return options;
 }
 
-// Runs until a signal stops the process, or until all windows are closed and no hand is in progress. It waits for
-// the end of hands so that players who restart the app soon find their seat again, and nobody avoids a loss by closing
-// the window.
+// Runs until a signal stops the process, or until all windows are closed and no hand is in progress. The portal waits
+// for the end of hands so that players who restart the app soon find their seat again, and nobody avoids a loss by
+// closing the window.
 void RunUntilStopped(Portal& portal, std::optional<FileLock>& windowsLock) {
-  const auto isInHand = [&](const auto& session) { return portal.server.rooms->IsInHand(session.first); };
+  const auto isInHand = [&](int64_t account) { return portal.server.rooms->IsInHand(account); };
   const auto tryLockWindows = [&] {
-    return windowsLock && std::ranges::none_of(portal.server.sessions, isInHand) && windowsLock->TryLock();
+    if (!windowsLock) return false;
+    return std::ranges::none_of(std::views::keys(portal.server.sessions), isInHand) && windowsLock->TryLock();
   };
   constexpr double maxWaitSeconds = 0.01;
   while (!isStopRequested && !tryLockWindows()) {
@@ -80,7 +82,7 @@ int RunPortal(int argumentCount, char** arguments) {
       },
       "file to which emails are written instead of sending them");
   // Each window of the client holds a shared lock on this file. So the portal can lock the file only when all windows
-  // are closed. The lock is released when the portal ends. A ./play that waits for it then starts a new portal.
+  // are closed. The lock is released when the portal ends. A waiting ./play then starts a new portal.
   std::optional<FileLock> windowsLock;
   app.add_option_function<std::string>(
       "--windows", [&](const std::string& file) { windowsLock.emplace(file); },

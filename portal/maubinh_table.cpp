@@ -13,6 +13,7 @@ static bool IsValidRearrangement(const MBCardArrangement& newCards, const MBCard
 
 // ---- the room -------------------------------------------------------------------------------------
 MauBinhTable::State MauBinhTable::StateForClients() const {
+  // state_ stays ShowingResult until the next hand starts.
   return state_ == ShowingResult && !IsResultShown() ? Waiting : state_;
 }
 
@@ -20,7 +21,7 @@ Common::MBRoomPlayerInfo MauBinhTable::ToPlayerInfo(int seat) const {
   constexpr int plays = 1, watches = 2;  // the values of the protocol
   Common::MBRoomPlayerInfo info;
   FillPlayerInfo(info, seat);
-  // FillPlayerInfo marks everybody as playing between hands. Mau binh's client expects that only during a hand.
+  // FillPlayerInfo also marks players as playing between hands. Mau binh's client expects the mark only during a hand.
   info.set_player_type(IsInHand(seat) ? plays : watches);
   info.set_is_submit(IsInHand(seat) && arrangements_[seat].isSubmitted);
   return info;
@@ -169,6 +170,7 @@ void MauBinhTable::SettleHand() {
   }
   std::vector<ReachedMissionGoal> goals;
   for (size_t i = 0; i < seats.size(); ++i) {
+    // A player with an outright win still loses to a better one.
     const bool winsOutright = results[i].naturalranking() != Common::MB_NONE_RANKING && results[i].changeamount() > 0;
     if (winsOutright) goals.push_back({seats[i], MissionGoal::MaubinhOutrightWin});
   }

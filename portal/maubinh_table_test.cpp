@@ -116,9 +116,10 @@ TEST_F(TableTest, AMauBinhTableContinuesThroughAllDisruptions) {
 
 // Sets the cards of the next hand, for each player in the order of their seats.
 void QueueDeal(Portal& portal, std::initializer_list<const char*> hands) {
-  std::vector<std::vector<int>> numbersByPlayer;  // the inverse of CardFromEnumOrder
+  std::vector<std::vector<int>> numbersByPlayer;
   for (const char* cards : hands) {
     std::vector<int>& numbers = numbersByPlayer.emplace_back();
+    // The inverse of CardFromEnumOrder.
     for (const Card& card : ReadCards(cards)) numbers.push_back((card.cardSuit - 1) * 13 + card.cardRank - 1);
   }
   portal.QueuePresetDeal(numbersByPlayer);
@@ -134,20 +135,20 @@ struct TwoPlayerMauBinhTest : TableTest {
     one.SendTableOpened();
     two.JoinRoom(one.RoomId());
     two.SendTableOpened();
-    QueueDeal(portal, {ownCards, "9s 8h 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d"});
+    QueueDeal(portal, {cardsOfOne, "9s 8h 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d"});
     for (MauBinhGambler* player : {&one, &two}) {
       EXPECT_TRUE(TryRunUntil([&] { return player->remainingArrangingMs > 0; }));
     }
   }
-  static constexpr const char* ownCards = "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s";  // of the first player
+  static constexpr const char* cardsOfOne = "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s";
   MauBinhGambler one{*this, minh, "one"}, two{*this, lan, "two"};
 };
 
-TEST_F(TwoPlayerMauBinhTest, OnlyALegalArrangementCanBeSubmitted) {
-  EXPECT_EQ(CardsToText(one.hand.GetListCard()), ownCards);
+TEST_F(TwoPlayerMauBinhTest, ASubmittedArrangementIsLegalAndFinal) {
+  EXPECT_EQ(CardsToText(one.hand.GetListCard()), cardsOfOne);
   // The player does not hold the ace of spades.
   one.SubmitCards(MBCardArrangement(ReadCards("As Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s")));
-  one.SubmitCards(MBCardArrangement(ReadCards("Kc Kd 6s 8s 8d Ah 10h 7h 5h 3h Qs Qd Qc")));  // the wrong order
+  one.SubmitCards(MBCardArrangement(ReadCards("Kc Kd 6s 8s 8d Ah 10h 7h 5h 3h Qs Qd Qc")));  // a foul
   one.SubmitCards(one.hand);
   one.SwapCards(0, 1);  // too late
   ASSERT_TRUE(TryRunUntil([&] { return one.replies.size() == 4; }, 5s));
@@ -186,7 +187,7 @@ TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
   const char* const foulOfLate = "Jc 9c 7s 5d 3s 10s 10h 6d 4h 2c Ac Jd 8h";
   QueueDeal(portal, {foulOfPresent, foulOfGone, foulOfLate});
   for (MauBinhGambler* player : {&present, &gone, &late}) player->SendTableOpened();
-  for (MauBinhGambler* player : {&present, &gone}) {
+  for (MauBinhGambler* player : {&present, &gone, &late}) {
     ASSERT_TRUE(TryRunUntil([&] { return player->remainingArrangingMs > 0; }));
   }
   gone.CloseSocket();
@@ -199,8 +200,8 @@ TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
     const auto& result = present.results[0].playerresult(seat);
     EXPECT_EQ(CardsToText(MBCardArrangement(result.cardarrangement()).GetListCard()), expected[seat]);
     const bool isCorrected = expected[seat] == correctedCards;
-    const int64_t goldOfFoul = -6 * stake;  // each player with a foul pays this to the player without one
-    EXPECT_EQ(result.changeamount(), isCorrected ? -2 * goldOfFoul : goldOfFoul);
+    constexpr int64_t costOfFoul = 6 * stake;  // each player with a foul pays this to the player without one
+    EXPECT_EQ(result.changeamount(), isCorrected ? 2 * costOfFoul : -costOfFoul);
   }
 }
 

@@ -12,7 +12,7 @@ namespace {
 
 using Common::PlazioMissionInfo;
 enum MissionStatus { InProgress = 1, Completed, Claimed };  // protocol values
-// Protocol values. TUVO is Mau binh, KIMBO is rummy.
+// The game that a mission belongs to. Protocol values. TUVO is Mau binh, KIMBO is rummy.
 enum MissionCategory {
   MISSION_CATEGORY_ALL_GAME,
   MISSION_CATEGORY_TUVO,
@@ -23,14 +23,14 @@ enum MissionCategory {
 constexpr int dailyType = 1, longTermType = 2;  // protocol values; messages call long-term missions "legacy"
 
 struct MissionLevel {
-  int64_t target;  // how often the player has to do it, or how much gold or which level they need
+  int64_t target;  // a number of times, an amount of gold or the player's level; depends on the goal
   int64_t rewardGold;
 };
 struct Mission {
   int id;
   MissionGoal goal;
-  MissionCategory category = MISSION_CATEGORY_ALL_GAME;  // the game that the mission belongs to, or all games
-  std::vector<MissionLevel> levels;                      // a daily mission has one
+  MissionCategory category = MISSION_CATEGORY_ALL_GAME;
+  std::vector<MissionLevel> levels;  // a daily mission has one
   int type = dailyType;
 
   bool IsLongTerm() const { return type == longTermType; }
@@ -204,7 +204,8 @@ void ReplyWithMissions(Call& call, const Common::LoadPlazioMissionRequest& reque
 }
 
 const ServiceRegistration missionsService([](Server& server) {
-  // Players' progress. `deed` is a MissionGoal. `times` is the progress on that day.
+  // Players' progress. `deed` is a MissionGoal. `times` is the progress on that day, or in total if `day` is
+  // `allDays`.
   server.database.EnsureTable("deeds",
                               "account INTEGER, deed INTEGER, day INTEGER, times INTEGER, "
                               "PRIMARY KEY(account, deed, day)");
@@ -225,7 +226,7 @@ const ServiceRegistration missionsService([](Server& server) {
   server.AddHandler<Common::ClaimMultiPlazioMissionBonusRequest>(Needs::Nickname, [](Call& call, auto& request) {
     Common::ClaimMultiPlazioMissionBonusResponse reply;
     int64_t gold = 0;
-    // Ignores the rest of a longer list, because all players would have to wait for it.
+    // Ignores ids beyond the number of missions. Otherwise a huge list would keep other players waiting.
     for (int id : request.ids() | std::views::take(Missions().size())) {
       const ClaimResult claim = ClaimMissionReward(call.server, call.connection.account, id);
       reply.add_result(claim.result);
@@ -268,6 +269,7 @@ void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isW
   if (!isWin) return;
   AddMissionProgress(server, account, MissionGoal::WinAnyGame);
   AddMissionProgress(server, account, MissionGoal::WinInAnyChannel);
+  // In the order of ChannelInfo::eChannelType.
   constexpr MissionGoal goalsByChannelType[] = {MissionGoal::WinInStreetChannel, MissionGoal::WinInFreeChannel,
                                                 MissionGoal::WinInAmateurChannel, MissionGoal::WinInProChannel,
                                                 MissionGoal::WinInOpenChannel};

@@ -8,7 +8,7 @@ namespace plazio {
 bool PasswordAttemptLimiter::AllowAttempt(const std::string& address, const std::string& name, double now) {
   constexpr int attemptsBeforePause = 5;
   constexpr double firstPauseSeconds = 10, maxPauseSeconds = 3600;  // each pause is twice as long as the one before
-  // Before adding an entry, removes those whose pause ended more than an hour ago.
+  // Before adding an entry, removes the entries whose pause ended more than an hour ago.
   if (!attempts_.contains({address, name})) {
     std::erase_if(attempts_, [&](auto& entry) { return now > entry.second.blockedUntil + maxPauseSeconds; });
   }

@@ -20,7 +20,7 @@ namespace {
 // thousand times its size, and PNG readers also unpack data after the last pixel. Damaged pixels are not refused here,
 // but by IsValidPngPhoto.
 bool UnpacksWithinPhotoLimit(const std::string& compressed) {
-  constexpr uLong maxBytesPerPixel = 8;
+  constexpr uLong maxBytesPerPixel = 8;  // four channels of 16 bits
   // A filter byte precedes each row of pixels. An interlaced picture has almost twice as many rows, which are shorter.
   constexpr uLong maxFilterBytesPerRow = 2;
   std::vector<Bytef> pixels(maxPhotoSidePixels * (maxPhotoSidePixels * maxBytesPerPixel + maxFilterBytesPerRow));

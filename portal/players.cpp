@@ -112,7 +112,7 @@ void UpdateBlock(Call& call, const Common::UpdateFriendBlockStateRequest& reques
   } else if (!request.isblock()) {
     Relationships(call.server).RemoveOneWay(call.connection.account, Relationships::Blocked, other->id);
   } else if (!Relationships(call.server).AddOneWay(call.connection.account, Relationships::Blocked, other->id)) {
-    code = Reply::RET_BLOCK_USER;
+    code = Reply::RET_BLOCK_USER;  // was already blocked
   }
   Reply reply = MakeReply<Reply>(request, code);
   reply.set_isblock(request.isblock());

@@ -18,7 +18,7 @@ template <class Info> void FillPublicProfile(Server& server, const Account& play
 }
 
 struct PlayerStats {
-  int wins = 0, losses = 0;  // hands
+  int wins = 0, losses = 0;  // hands of all games
   int likes = 0;
 };
 PlayerStats LoadPlayerStats(Server& server, int64_t account);

@@ -93,7 +93,7 @@ struct PlayersTest : PortalTest {
   }
 
   // Records the notices that Minh's app gets about mails and likes.
-  enum Notice { FriendRequestNotice = 1, MessageNotice = 2, LikeNotice = 4 };  // protocol values
+  enum Notice { FriendRequestNotice = 1, MessageNotice, GoldNotice, LikeNotice };  // protocol values
   void RecordNotices() {
     minhApp.user->AddListener<Common::NewMailAlarmToC>([this](auto&, const auto& alarm) {
       EXPECT_EQ(alarm.sender_nickname(), "Lan");
@@ -136,7 +136,7 @@ TEST_F(PlayersTest, AnAcceptedRequestMakesBothPlayersFriends) {
   EXPECT_EQ(SendMail(minhApp, lan, MailInfo::FRIEND_REQUEST), "RetAlreadyRequest");
 }
 
-TEST_F(PlayersTest, TheNewestMessageComesFirst) {
+TEST_F(PlayersTest, MessagesArriveUnchangedAndNewestFirst) {
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetOk");
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "[b]Chào"), "RetOk");
   const auto box = OpenBox(minhApp, Mailboxes::Messages);
@@ -153,7 +153,7 @@ TEST_F(PlayersTest, AMailShowsANotice) {
   EXPECT_EQ(notices, (std::vector<int>{FriendRequestNotice, MessageNotice}));
 }
 
-TEST_F(PlayersTest, PlayersCanMailOnlyTextsToOthers) {
+TEST_F(PlayersTest, InvalidMailsAreRefused) {
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, ""), "RetFail");
   EXPECT_EQ(SendMail(lanApp, lan, MailInfo::SEND_MESSAGE, "to myself"), "RetFail");
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::GIFT, "gold"), "RetFail");
@@ -216,10 +216,10 @@ struct FullMailboxTest : PlayersTest {
 };
 
 TEST_F(FullMailboxTest, AStrangersMessageReplacesNoImportantMail) {
-  SendMessages(lan, "read");
-  SendMessages(stranger, "read");
+  SendMessages(lan, "read, from a friend");
+  SendMessages(stranger, "read, from a stranger");
   OpenBox(minhApp, Mailboxes::Messages);
-  SendMessages(lan, "new");
+  SendMessages(lan, "new, from a friend");
   Mailboxes(portal.server).SendMail(minh, {.category = MailInfo::FRIEND_REQUEST, .sender = stranger});
   EXPECT_TRUE(SendMessages(stranger, "again", Mailboxes::maxShownMailsPerBox));
   const auto box = OpenBox(minhApp, Mailboxes::Messages);
@@ -229,7 +229,8 @@ TEST_F(FullMailboxTest, AStrangersMessageReplacesNoImportantMail) {
     oldestTexts.push_back(box.mail_infos(Mailboxes::maxShownMailsPerBox - 1 - i).mail_title());
   }
   const std::string friendRequest = "";  // has no text
-  EXPECT_EQ(oldestTexts, (std::vector<std::string>{"read", "new", friendRequest, "again"}));
+  EXPECT_EQ(oldestTexts,
+            (std::vector<std::string>{"read, from a friend", "new, from a friend", friendRequest, "again"}));
 }
 
 TEST_F(FullMailboxTest, AStrangersMessageIsRefusedWhenFriendsFillTheBox) {
@@ -274,7 +275,7 @@ TEST_F(PlayersTest, ALargeGiftIsReceivedOnceMinusTheFee) {
   EXPECT_EQ(portal.GoldOf(minh), before + receivedGold);
 }
 
-TEST_F(PlayersTest, AGiftThatCannotBePaidStaysInTheBox) {
+TEST_F(PlayersTest, AGiftStaysInTheBoxWhileTheBalanceIsFull) {
   constexpr int64_t maxGold = 9'000'000'000'000'000'000;  // the highest balance of an account
   EXPECT_EQ(SendLargeGift(lanApp, minh), "RetOk");
   portal.SetGoldSilently(minh, maxGold);
@@ -284,7 +285,7 @@ TEST_F(PlayersTest, AGiftThatCannotBePaidStaysInTheBox) {
   expectedErrors = {"gift box: the transfer was refused"};
 }
 
-TEST_F(PlayersTest, ATooSmallOrUncoveredGiftIsRefused) {
+TEST_F(PlayersTest, ATooSmallOrUnaffordableGiftIsRefused) {
   EXPECT_EQ(SendLargeGift(lanApp, minh, minLargeGift - 1), "RetFail");
   EXPECT_EQ(SendLargeGift(lanApp, minh, goldOfLan + 1), "RetNoGold");
 }
@@ -343,6 +344,7 @@ struct PlayersWebTest : PlayersTest {
 
 TEST_F(PlayersWebTest, PlayersSeeOnlyTheirOwnFriends) {
   MakeFriends();
+  // Lan sends Minh's id, but gets Lan's own friends.
   EXPECT_THAT(Get("/api/v3.0/user/friends", {{"plazioId", PlazioIdOf(minh)}}),
               AllOf(HasSubstr(R"("totalFriendCount":1)"), HasSubstr(R"("nickName":"Minh")"),
                     HasSubstr(R"("sessionState":"1","sessionData":"tienlen")")));
@@ -442,7 +444,8 @@ TEST_F(PlayersWebTest, WrongPasswordsInRepeatedLinkRequestsAreLimited) {
   for (int i = 0; i < attemptsBeforePause; ++i) {
     EXPECT_THAT(AddPassword("UserName=lanlan&Password=wrong123"), HasError(alreadyLinked));
   }
-  EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen123"), HasError(alreadyLinked));
+  EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen123"), HasError(alreadyLinked))
+      << "the right password was accepted too soon after the wrong ones";
 }
 
 TEST_F(PlayersWebTest, ARepeatedLinkRequestSucceedsWhileTheFirstIsRunning) {
@@ -466,7 +469,7 @@ TEST_F(PlayersWebTest, LinkingTheSameFacebookAccountAgainSucceeds) {
 struct PhotoTest : PlayersWebTest {
   static constexpr int maxSide = maxPhotoSidePixels;
   static constexpr size_t headerSize = 33;  // bytes up to the end of the IHDR chunk; the colour space follows
-  static std::string FromPixelsOn(const std::string& png) {
+  static std::string SkipToPixels(const std::string& png) {
     constexpr size_t lengthSize = 4;  // bytes; a chunk's length comes before its name
     return png.substr(png.find("IDAT") - lengthSize);
   }
@@ -492,7 +495,7 @@ TEST_F(PhotoTest, APhotoNeedsAValidSignature) { EXPECT_THAT(Upload(MakePng(maxSi
 
 TEST_F(PhotoTest, APhotoThatOtherPlayersAppsCannotShowIsRefused) {
   const std::string png = MakePng(maxSide, 3), cutOff = png.substr(0, png.size() / 2), onlySignature = "\x89PNG\r\n",
-                    moreRowsThanHeaderSays = png.substr(0, headerSize) + FromPixelsOn(MakePng(maxSide, 3000));
+                    moreRowsThanHeaderSays = png.substr(0, headerSize) + SkipToPixels(MakePng(maxSide, 3000));
   for (const std::string& bad :
        {MakePng(maxSide + 1, 1), MakePng(1, maxSide + 1), cutOff, onlySignature, moreRowsThanHeaderSays}) {
     EXPECT_THAT(Upload(bad, signature), HasSubstr("fail"));
@@ -511,7 +514,7 @@ TEST_F(PhotoTest, AnUploadedPhotoLosesItsExtraData) {
   ASSERT_THAT(response, HasSubstr("success"));
   const size_t urlStart = response.find("/photo?");
   EXPECT_EQ(SendHttpRequest("GET", response.substr(urlStart, response.find('"', urlStart) - urlStart)).body,
-            png.substr(0, headerSize) + FromPixelsOn(png))
+            png.substr(0, headerSize) + SkipToPixels(png))
       << "the photo has extra data, or lost some of its own";
 }
 

@@ -126,7 +126,7 @@ HttpResponse ServeRelations(Server& server, const Account& caller, const HttpReq
 HttpResponse ServeOnlineFriends(Server& server, const Account& caller, const HttpRequest&) {
   json::array players;
   for (const Account& player : Relationships(server).ListPage(caller.id, Relationships::Friend).players) {
-    if (WebLocationOf(server, player).state == "0") continue;  // signed out
+    if (WebLocationOf(server, player).state == "0") continue;  // offline
     players.push_back(ToPlayerJson(server, player));
     players.back().as_object()["level"] = static_cast<int>(player.level);
     players.back().as_object()["id"] = player.id;

@@ -58,7 +58,7 @@ class Portal {
   void CompressMessage(const std::string& message = "");  // has no effect on the messages of Base, such as LoginRes
   // The reply and all other messages that the request causes are sent as one message.
   void BatchReply(const std::string& request = "");
-  // Sends this reply to the next such request, and does not handle the request.
+  // Sends `reply` to the next request with this name, instead of handling the request.
   void ReplaceReply(const std::string& request, std::shared_ptr<const Message> reply);
 
   void DelayConfiguration(Seconds delay) { Faults().configurationDelays.Add(delay.count()); }
@@ -72,7 +72,7 @@ class Portal {
 
   // The app reads the launch status when it starts. `status` is a TavenrixLaunchingStatus.
   void SetNextLaunchStatus(int status, const std::string& text = "") { Faults().launchStatuses.Add({status, text}); }
-  // `call` is the end of its URL, such as "login/last".
+  // `call` is the end of the call's URL, such as "login/last".
   void FailSdkCall(const std::string& call, int errorCode, const std::string& text = "");
   void SendUnusualGuestResponse(UnusualGuestResponse kind) { Faults().unusualGuestResponses.Add(kind); }
   void RefuseAuthentication() { Faults().refusedAuthentications.Add(); }  // as if the login token were wrong
@@ -87,7 +87,7 @@ class Portal {
   void RefuseNickname(int retCode) { Faults().refusedNicknames.Add(retCode); }  // an UpdateUserInfoToC::eRetCode
 
   // Causes the fault in the body of an HTTP request, such as {"switch":"drop","name":"RoomInfoReply","when":"before"}.
-  // portal.cpp lists all of them.
+  // portal.cpp lists all faults.
   HttpResponse CauseRequestedFault(const HttpRequest& request);
 
   // Received and sent messages with their sequence numbers, such as "> LoginReq 2" and "< LoginRes 2".

@@ -117,7 +117,7 @@ TEST_F(PortalClientTest, ASecondDeviceTakesOverOnlyWhenThePlayerConfirms) {
   EXPECT_EQ(tablet.Login(), "login RetDuplicated");
   EXPECT_EQ(tablet.Login(/*endOtherSession=*/true), "login RetOk");
   phone.ExpectNextEvent("forced out RetDuplicated");
-  EXPECT_TRUE(phone.IsConnected());
+  EXPECT_TRUE(phone.IsConnected()) << "the first device was also disconnected";
 }
 
 TEST_F(PortalClientTest, AClosedAppDoesNotBlockTheNextLogin) {
@@ -188,6 +188,7 @@ TEST_F(PortalClientTest, APlayerReturnsToTheSameLocationAfterADisconnect) {
     Common::LocationInfo::eLocationState state;
     const char* result;
   };
+  // A channel has the same code as a lobby. The reply's location_info tells them apart.
   for (auto [state, result] : {Case{Common::LocationInfo::LOCATION_SPACE, "relogin RetReloginSpace"},
                                Case{Common::LocationInfo::LOCATION_LOBBY, "relogin RetReloginLobby"},
                                Case{Common::LocationInfo::LOCATION_CHANNEL, "relogin RetReloginLobby"},
@@ -239,7 +240,7 @@ TEST_F(NewPlayerTest, ARequestIsRefusedUntilThePlayerHasAName) {
   expectedErrors = {"UserInfoRequest is not offered here"};
 }
 
-TEST_F(NewPlayerTest, ANameIsChosenOnce) {
+TEST_F(NewPlayerTest, ANewPlayerChoosesNameAndSexOnce) {
   constexpr int notChosen = 0;
   EXPECT_EQ(ChooseName("Thu Hà", notChosen), UpdateUserInfoToC::RET_FAIL) << "a player must also choose their sex";
   EXPECT_EQ(ChooseName("Thu Hà", woman), UpdateUserInfoToC::RET_OK);
@@ -251,7 +252,7 @@ TEST_F(NewPlayerTest, ANameIsStoredWithPlainLettersAndSingleSpaces) {
   EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().nickname(), "Thu Hà \u263a");
 }
 
-TEST_F(NewPlayerTest, ANameThatOthersCouldNotReadIsRefused) {
+TEST_F(NewPlayerTest, AnInvalidNameIsRefused) {
   for (const char* name : {
            "M",                                  // too short
            "Nguyễn Văn Minh",                    // too long
@@ -415,7 +416,7 @@ TEST_F(PortalClientTest, TheClientReportsAFailedLogin) {
   portal.RefuseLogin(Common::LoginResult::RET_BANNED, "gian lận");
   EXPECT_EQ(phone.Login(), "login RetBanned");
   portal.OmitLoginResult();
-  EXPECT_EQ(phone.Login(), "login LOGIN_SUCCESS");
+  EXPECT_EQ(phone.Login(), "login LOGIN_SUCCESS");  // this code only says that the request was valid
 }
 
 TEST_F(NewPlayerTest, AValidNameCanBeRefusedByASimulatedFault) {
@@ -482,8 +483,8 @@ TEST_F(PortalClientTest, ATooLongServiceNameClosesOnlyItsOwnConnection) {
   Base::Header header;
   header.set_msg_name("AuthenticationReq");
   std::string bytes = EncodeFrame(header, authentication.SerializeAsString());
-  // The server replies to an unknown message only if it has a sequence number that is not ignored. The name of this
-  // error reply is longer than "Ask", so its header exceeds 255 bytes.
+  // The server replies to an unknown message only if it has a sequence number that is not ignored. The error
+  // reply's name, "NotOffered", is longer than "Ask", so its header exceeds 255 bytes.
   portal.server.options.echoesUnneededSequenceNumbers = true;
   header.set_msg_name("Ask");
   header.set_seq(1);

@@ -156,6 +156,7 @@ Common::ShopProductInfo ToProductInfo(const Product& product, int shopListPositi
   info.set_pay_type(product.payType);
   // The protocol has prices of DOLLAR_CARD in hundredths.
   info.set_pay_price(product.price * (product.payType == Common::ShopEnum::ePayType_DOLLAR_CARD ? 100 : 1));
+  // The client expects the whole amount as `bonus_count`, not only the bonus.
   info.set_extra_data(serialize(boost::json::object{{"provide_count", product.baseGold},
                                                     {"bonus_count_rate", product.bonusPercent},
                                                     {"bonus_count", product.GoldWithBonus()},

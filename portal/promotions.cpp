@@ -50,7 +50,7 @@ json::object PopupsAfterLogin(const std::string& webUrl, bool includesTreasureSh
   return {{"Status", "success"},
           {"resetTime", "2030-01-01 00:00:00"},
           {"restTime", 0},
-          {"conditionType", 1},  // shows all popups each time
+          {"conditionType", 1},  // all due popups appear, not only the next one
           {"data", data}};
 }
 
@@ -106,6 +106,7 @@ const ServiceRegistration promotionsService([](Server& server) {
                     {"iconUrl", webUrl + "/pictures/portal-app-" + app + ".png"}});
   };
   for (const Game& game : Games()) {
+    // Tien len for two players has neither a package nor an app of its own.
     if (!game.packageName.empty()) addApp(game.ownAppLoginName);
   }
   addApp(allInOneLoginName);

@@ -1,4 +1,5 @@
 // Limits how often an action may happen: `burst` times immediately, then once per interval. Times are in seconds.
+// Each player or connection has its own object.
 #pragma once
 #include <algorithm>
 

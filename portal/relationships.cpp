@@ -43,9 +43,9 @@ int Relationships::CountReceivedLikes(int64_t account) {
 }
 
 Relationships::Page Relationships::ListPage(int64_t account, Relation relation, int page, int playersPerPage) {
-  struct Entry {
+  struct Entry {  // sorted by its fields in this order
     bool isOfflineFriend;
-    std::string sortKey;
+    std::string nicknameSortKey;
     int64_t account;
     auto operator<=>(const Entry&) const = default;
   };

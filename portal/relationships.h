@@ -12,6 +12,7 @@ class Relationships {
 
   explicit Relationships(Server& server) : server_(server) {}
   void EnsureTable();
+  // The relation is always that of `account` to `other`, for example that `account` has blocked `other`.
   bool Has(int64_t account, Relation relation, int64_t other);
   bool AddOneWay(int64_t account, Relation relation, int64_t other);  // returns false if it exists already
   void RemoveOneWay(int64_t account, Relation relation, int64_t other);

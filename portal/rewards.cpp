@@ -30,10 +30,10 @@ constexpr int64_t loginBonusCycle[] = {10'000, 20'000, 30'000, 50'000, 80'000, 1
 // Pays today's bonus, but only once. A day without a login does not restart the series of bonuses.
 // Returns the message with all bonuses of the series.
 Common::EventLoginBonusNoti GrantLoginBonus(Server& server, int64_t account) {
-  const bool isReceived = LoadDailyRewardUsage(server, account, "login").timesToday;
+  const bool wasReceivedBefore = LoadDailyRewardUsage(server, account, "login").timesToday;
   auto step = static_cast<int>(server.database.QueryNumberOrZero("SELECT step FROM logins WHERE account = ?", account));
   const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).extraGoldPerLoginBonus;
-  if (!isReceived) {
+  if (!wasReceivedBefore) {
     step = step % static_cast<int>(std::size(loginBonusCycle)) + 1;
     server.database.InTransaction([&] {
       server.database.Run("INSERT OR REPLACE INTO logins VALUES(?, ?, ?)", account, VietnamToday(server), step);
@@ -52,7 +52,7 @@ Common::EventLoginBonusNoti GrantLoginBonus(Server& server, int64_t account) {
       step);
   for (int index = step - 1; payments.executeStep(); --index) notice.set_rewards(index, payments.getColumn(0));
   notice.set_last_login_day(step);
-  notice.set_is_received(isReceived);
+  notice.set_is_received(wasReceivedBefore);
   return notice;
 }
 
@@ -87,7 +87,7 @@ void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
   }
   auto reply = ToFreeGoldInfo<Common::FreeGoldToC>(server, usage);
   reply.set_ret_code(result);
-  if (result == Ok) reply.set_game_money(freeGold);
+  if (result == Ok) reply.set_game_money(freeGold);  // the paid amount, not the balance
   *reply.mutable_currency_info() = ToCurrencyInfo(*server.accounts.Find(account));
   call.Reply(reply);
 }

@@ -187,8 +187,8 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   const int64_t account = player.player.id;
   Session* session = server.FindSession(account);
   const bool isInOtherApp = session && !room.channel->game->IsOfferedByApp(session->appLoginName);
-  // TellAllExitStatus must also reach a player whose app is paused, so that they see the reason later. If they missed a
-  // hand's result, the lobby shows that instead.
+  // TellOne sends nothing to a paused app, because its table does not count as open. Here the table is marked as open,
+  // so that the player later sees why they lost the seat. If they missed a hand's result, the lobby shows that instead.
   if (player.isAppPaused && session && !session->unseenHandGoldChange.value_or(0)) player.hasTableOpen = true;
   if (room.ownerSeat == seat) {
     room.kickedAccounts.clear();
@@ -201,7 +201,7 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   TellAllExitStatus(room, seat, type, reason);
   if (session && session->location.channelId == room.channel->id && session->location.roomNo == room.number) {
     session->location = {Common::LocationInfo::LOCATION_CHANNEL, room.channel->id};
-    if (isInOtherApp) {  // it has no such channel, so the player is in its lobby
+    if (isInOtherApp) {  // the other app does not have this channel, so the player is in its lobby
       const auto game = std::ranges::find(Games(), session->appLoginName, &Game::ownAppLoginName);
       session->location = {Common::LocationInfo::LOCATION_LOBBY, game->channelPrefix + ":LOBBY"};
     }
@@ -281,7 +281,7 @@ void Rooms::PrepareNextHand(Room& room) {
       seat.isAfk |= neverPlays;
       RemovePlayer(room, i, Immediate, seat.isKicked);
     } else if (!seat.isReady && !seat.seatTimeoutStartedAt) {
-      StartSeatTimeout({&room, i});  // unless it has been running since the player sat down
+      StartSeatTimeout({&room, i});
     }
   }
   SendRoomUpdateToChannel(room);  // the players' gold changed

@@ -20,16 +20,17 @@ struct Seat {
   bool isInHand = false;
   bool leavesAfterHand = false;
   bool isKicked = false;  // the room's owner removed the player, who can't cancel leaving
-  bool isAfk = false;     // reported by the player's app; also set before a player is removed for not getting ready
+  // Reported by the player's app. Also set when a player is removed for not getting ready, as the reason they are told.
+  bool isAfk = false;
   bool isDisconnectedOrPaused = false;  // stays true until the player opens the table again
   bool isAppPaused = false;             // the app is in the background; its connection may still be open
-  // Set at the start of each of the player's turns. While the player stays away, their next turns are short. False
-  // again when the player opens the table.
+  // The player was disconnected or had paused the app when their last turn started. If they stay away, their next turns
+  // are short. False again when the player opens the table.
   bool hadTurnWhileDisconnected = false;
   double seatTimeoutStartedAt = 0;    // the player loses the seat if not ready in time; 0 if there is no time limit now
   int consecutiveMissedHands = 0;     // hands in a row that started without this player
   int64_t settledGoldChange = 0;      // set when the hand is paid, 0 again when it ends; below 0 if lost
-  std::set<int64_t> botLikedBy = {};  // accounts; likes of human players are in the database
+  std::set<int64_t> botLikedBy = {};  // accounts that like this bot; the database has likes for humans
   bool IsBot() const { return !player.id; }
 };
 
@@ -56,7 +57,7 @@ struct Room {
     return std::ranges::any_of(seats, [](auto& seat) { return seat && !seat->IsBot(); });
   }
   bool IsFull() const { return PlayerCount() == int(seats.size()); }
-  bool IsJoinableByStranger() const { return password.empty() && !IsFull(); }  // also in channels for friends
+  bool IsJoinableByStranger() const { return password.empty() && !IsFull(); }  // also true in channels for friends
   bool HasTypeAndStake(int wantedType, int64_t wantedStake) const { return type == wantedType && stake == wantedStake; }
 };
 
@@ -99,8 +100,9 @@ class Rooms {
   // Returns whether the player is connected with an app that can show this table, or lost the connection less than 10 s
   // ago.
   bool IsExpectedToReturn(const Room& room, const Seat& seat);
-  // Removes players who asked to leave, were kicked, are disconnected, never play, or have too little gold. The others
-  // lose their seat if they are not ready for the next hand in time. Bots with little gold get more.
+  // Removes players who asked to leave, were kicked, are disconnected and not expected to return, never play, or have
+  // too little gold. The others lose their seat if they are not ready for the next hand in time. Bots with little gold
+  // get more.
   void PrepareNextHand(Room& room);
   void RemoveAfkPlayers(Room& room);
   void RemoveAllHumans(Room& room);  // when the table can't go on
@@ -117,7 +119,7 @@ class Rooms {
 
  private:
   void CreateRoomWithBots(const Channel& channel, int roomType, int64_t stake, int botCount);
-  // Creates a room with bots unless a stranger can already join one like it.
+  // Creates a room with bots unless a stranger can already join a room with this type and stake.
   void EnsureJoinableRoom(const Channel& channel, int roomType, int64_t stake);
   // Removes all players and puts the room's initial bots at a new table.
   void ResetWithBots(Room& room);
@@ -128,7 +130,7 @@ class Rooms {
   // Removes the player if they don't get ready in time, because others may want the seat.
   void StartSeatTimeout(RoomSeat player);
   // Does nothing if there are humans in the room. Deletes a room that a player created. Also deletes a room without a
-  // password if strangers can join another one like it. All other rooms start again with their bots.
+  // password if strangers can join another one with its type and stake. All other rooms start again with their bots.
   void CleanUpRoom(Room& room);
   // Tells the players at the table that one of them leaves, will leave or stays.
   void TellAllExitStatus(Room& room, int seat, ExitType type, Common::ExitRoomToC::eExitReasonDetail reason = {});

@@ -25,7 +25,7 @@ constexpr int maxRoomPasswordCharacters = 20;
 // ---- channels ------------------------------------------------------------------------------------
 EnterChannelToC::eRetCode CheckEnterChannel(Call& call, const Channel* channel) {
   if (!channel || FindCallerSeat(call)) return EnterChannelToC::RET_CHANNEL_FAILED;
-  if (!channel->game->IsOfferedByApp(call.connection.loginService)) return EnterChannelToC::RET_CHANNEL_FAILED;
+  if (!channel->game->IsOfferedByApp(call.connection.appLoginName)) return EnterChannelToC::RET_CHANNEL_FAILED;
   if (!TableKind::Find(*channel->game)) return EnterChannelToC::RET_CHANNEL_CLOSED;
   const int64_t gold = CallerAccount(call).gold;
   if (gold < channel->minGoldToEnter) return EnterChannelToC::RET_NO_MONEY;
@@ -288,8 +288,10 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
     result.set_ret_code(JoinRoomResult::RET_FAIL);
     return ReplyWithRoomResult(call, reply, result, nullptr);
   }
+  // A stake that the channel lacks is replaced by the channel's last stake, which is the highest.
   if (!std::ranges::count(channel->stakes, joinInfo->seed_money())) joinInfo->set_seed_money(channel->stakes.back());
   const TableKind& kind = *TableKind::Find(*channel->game);
+  // For a player who wants any room, the lobby sends type 3, which some games don't have.
   const bool acceptsAnyType = !kind.HasRoomType(joinInfo->room_type());
   const auto fits = [&](const Room& room) {
     return room.HasTypeAndStake(acceptsAnyType ? room.type : joinInfo->room_type(), joinInfo->seed_money());

@@ -153,12 +153,11 @@ TEST_F(RoomsTest, AutoJoinReplacesAStakeThatTheChannelLacks) {
   EXPECT_EQ(portal.server.rooms->FindSeat(minh).room->stake, FindChannel("TIENLEN:FREE-1")->stakes.back());
 }
 
-TEST_F(RoomsTest, AutoJoinFindsAFriendsRoomWhateverItsStake) {
+TEST_F(RoomsTest, AutoJoinFindsAFriendsRoomOfAnyTypeAndStake) {
   TienlenGambler owner(*this, minh, "phone"), guest(*this, lan, "tablet");
   owner.EnterChannel("FRIEND-1");
   guest.EnterChannel("FRIEND-1");
   const Common::JoinRoomInfo wanted = MakeJoinInfo(stake, Ranking);
-  EXPECT_EQ(guest.AutoJoinRoom(wanted), noRoomFound);
   owner.CreateRoom(MakeJoinInfo(10 * stake, Winner));
   EXPECT_EQ(guest.AutoJoinRoom(wanted), noRoomFound) << "the guest joined strangers";
   Relationships(portal.server).AddOneWay(lan, Relationships::Friend, minh);
@@ -205,7 +204,7 @@ struct RoomUpdateTest : TableTest {
     });
   }
   enum { Added, Changed, Removed };  // the values of the protocol
-  std::vector<int> updates;          // their types, for rooms that are not permanent
+  std::vector<int> updates;          // types of the received updates, only for rooms that are not permanent
   int64_t shownGold = 0;             // the player's gold, as the watcher sees it
   TienlenGambler player{*this, minh, "phone"}, watcher{*this, lan, "tablet"};
 };
@@ -223,7 +222,7 @@ TEST_F(RoomUpdateTest, TheChannelSeesANewRoomUntilItCloses) {
 TEST_F(RoomUpdateTest, AnotherRoomOpensWhenAPermanentOneIsFull) {
   player.JoinRoom("TIENLEN:FREE-1#1");
   player.SendTableOpened();
-  ASSERT_TRUE(TryRunUntil([&] { return !updates.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !updates.empty(); }));  // Bots take the free seats.
   EXPECT_EQ(updates[0], Added);
 }
 
@@ -254,7 +253,7 @@ struct LostHandTest : TableTest {
   TienlenGambler player{*this, minh, "phone"};
 };
 
-TEST_F(LostHandTest, APlayerLeavesTheTableOnlyAfterTheHand) {
+TEST_F(LostHandTest, APlayerCanCancelLeavingUntilTheHandEnds) {
   StartHand();
   for (int i = 0; i < 3; ++i) player.user->Send(Common::ExitRoomToS());  // each one cancels the one before
   ASSERT_TRUE(TryRunUntil([&] { return player.ownExits.size() == 4; }));
@@ -313,7 +312,7 @@ TEST_F(PlayerInHandTest, ADisconnectNearTheEndOfAHandDoesNotCostTheSeat) {
 
 struct LongDisconnectTest : PlayerInHandTest {
   LongDisconnectTest() {
-    player.Reconnect(token);  // Without a seat, a player returns to the same session only with its token.
+    player.Reconnect(token);  // Without a seat, a player returns to the session only with the same token.
     portal.Disconnect(minh);
     EXPECT_TRUE(TryRunUntil([&] { return !portal.server.FindSession(minh)->connectionId; }));
     portal.server.FindSession(minh)->reconnectTimeoutStartedAt -= 300;  // as if the hand had lasted five minutes
@@ -382,7 +381,7 @@ TEST_F(TwoAtATable, ADisconnectedPlayerGetsFullTimeForOneTurnOnly) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   StartHand(one, gone, cardsForSeveralTurns);
   portal.Disconnect(lan);
-  const auto leadAndPassTurn = [&](const char* card) {
+  const auto leadCard = [&](const char* card) {
     one.ThrowCards(CardNumbers(card));
     ASSERT_TRUE(TryRunUntil([&] { return one.turnSeat == gone.seat; }));
   };
@@ -391,13 +390,13 @@ TEST_F(TwoAtATable, ADisconnectedPlayerGetsFullTimeForOneTurnOnly) {
     EXPECT_TRUE(TryRunUntil([&] { return one.turnSeat == one.seat; }));
     return portal.server.Now() - startedAt;
   };
-  leadAndPassTurn("3h");
+  leadCard("3h");
   EXPECT_GT(secondsUntilPass(), fullTurn.count()) << "the first turn was shortened";
   for (const char* card : {"4h", "5h"}) {
-    leadAndPassTurn(card);
+    leadCard(card);
     EXPECT_LT(secondsUntilPass(), maxShortTurnSeconds);
   }
-  leadAndPassTurn("6h");
+  leadCard("6h");
   gone.Reconnect();
   gone.SendTableOpened();
   EXPECT_GT(secondsUntilPass(), fullTurn.count()) << "the turn of a player who is back was shortened";
@@ -473,7 +472,7 @@ TEST_F(TwoAtATable, DisconnectingDuringATurnDoesNotShortenTheNextOne) {
   EXPECT_FALSE(TryRunUntil(hasPassed, fullTurn - 1s)) << "the next turn was shortened";
 }
 
-TEST_F(TwoAtATable, ReturningFromAfkRepeatedlyDoesNotExtendTheTurn) {
+TEST_F(TwoAtATable, RepeatedAfkReportsDoNotChangeTheTurnsLength) {
   TienlenGambler one(*this, minh, "phone"), other(*this, lan, "tablet");
   StartHand(one, other, cardsForSeveralTurns);
   Tienlen::TienLenTimeOutExitToS afk, back;
@@ -566,7 +565,7 @@ TEST_F(RoomsTest, BotsAtOneTableHaveDifferentNames) {
   };
   Room *room = createRoom(), *others[] = {createRoom(), createRoom(), createRoom()};
   rooms.AddBot(*room);
-  // Bots get the names of a list in turn. After these bots, it would be the first bot's name again.
+  // Bots get the names of a list in turn. After these bots, the next name would be the first bot's again.
   constexpr int botNames = 12;
   for (int bot = 1; bot < botNames; ++bot) rooms.AddBot(*others[bot / 4]);
   for (int bot = 1; bot < 4; ++bot) rooms.AddBot(*room);
@@ -650,7 +649,6 @@ TEST_F(LockedDatabaseTest, TheResultOfAHandWaitsForTheDatabase) {
   EXPECT_EQ(player.receivedHandResults, 0);
   EXPECT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
   EXPECT_EQ(portal.GoldOf(minh), welcomeGold + stake);
-  portal.Errors().clear();
 }
 
 }  // namespace

@@ -91,7 +91,7 @@ class RummyGambler : public Gambler {
   int drawPileSize = 0;
   RummyGame::Hand hand;
   RummyCards requestedStealPartners;  // own cards that form a meld with the requested discard
-  RummyCard stealableDiscard;         // the last one; empty after an attempt to steal it
+  RummyCard stealableDiscard;         // the last discard; empty after an attempt to steal it
 
  private:
   void ResetToRoomState(const Kimbo::RummyRoomStateInfo& room) {
@@ -127,8 +127,8 @@ class RummyGambler : public Gambler {
       if (partners.empty()) return user->Send(Kimbo::RummyUserDrawCardReq());
       Kimbo::RummyUserStealCardReq steal;
       *steal.mutable_listcardtobemeld() = {partners.begin(), partners.end()};
-      stealableDiscard = {};              // if the steal is refused, the player draws at the next notice
-      requestedStealPartners = partners;  // another notice may come before the stolen card
+      stealableDiscard = {};  // if the steal is refused, the player draws at the next notice
+      requestedStealPartners = partners;
       return user->Send(steal);
     }
     const auto melds = FindBestMelds(hand.cards, hand.stolenMelds, nullptr).melds;

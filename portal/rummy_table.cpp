@@ -157,7 +157,7 @@ Kimbo::RummyPlayerNextTurnNoti RummyTable::ToTurnNotice() const {
   notice.set_playerid(PlazioIdOf(game_.turnSeat));
   notice.set_starterid(PlazioIdOf(game_.starterSeat));
   notice.set_playerstate(game_.step == RummyGame::Step::Draw ? Kimbo::DRAW_CARD : Kimbo::DISCARD);
-  // If this were 0, clients would stop the clock.
+  // At 0, clients would stop the clock.
   notice.set_remainturnduration(
       static_cast<int>(std::max(shownPhaseStartedAt_ + ShownTurnSeconds() - server_.Now(), 0.001) * 1000));
   return notice;

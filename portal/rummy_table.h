@@ -18,7 +18,6 @@ class RummyTable : public Table {
   void AnnounceNewPlayer(int seat) override;  // also resets lastWinnerSeat_ if the new player has that seat
   void ReplyWithTableState(int seat) override { Reply(ToRoomInfo(seat)); }
   void SendCurrentStep(int seat) override;  // does nothing unless the player just received the room's state
-  void TellBossCanStart(int) override {}    // rummy's client finds this out itself
   void StartHand() override;
   double ShownTurnSeconds() const override {
     return game_.step == RummyGame::Step::Draw ? maxDrawSeconds : maxDiscardSeconds;
@@ -76,7 +75,7 @@ class RummyTable : public Table {
   // The hand's mission is to steal a card. The last player who does so wins or pays a multiple.
   int missionMultiplier_ = 1;  // 1 in rooms without missions
   int missionCompleterSeat_ = -1;
-  int lastWinnerSeat_ = -1;                       // starts the next hand; -1 if a new player has that seat
+  int lastWinnerSeat_ = -1;                       // starts the next hand; -1 at first, or if a new player has that seat
   std::vector<ReachedMissionGoal> reachedGoals_;  // in the current hand, for the missions that the lobby shows
   std::set<int> seatsAwaitingTurnNotice_;         // they received the room's state, but not whose turn it is
 };

@@ -16,7 +16,7 @@ TEST_F(TableTest, ARummyTableContinuesThroughAllDisruptions) {
       [&](auto&, auto notice) { stolen += Rooms::IsBotId(notice.thiefid()); });
   one.user->AddListener<Kimbo::RummyPlayerLayOffNoti>([&](auto&, auto) { ++laidOff; });
   one.user->AddListener<Kimbo::RummyPlayerRummyNoti>([&](auto&, auto) { ++rummies; });
-  constexpr int maxHands = 195;
+  constexpr int maxHands = 200;
   int totalHands = 0;
   for (int type = 0; type < 4; ++type) {
     totalHands += 5;
@@ -104,12 +104,16 @@ struct TwoPlayerRummyTest : TableTest {
   RummyGambler one{*this, minh, "one"}, two{*this, lan, "two"};
 };
 
-TEST_F(TwoPlayerRummyTest, ARequestOutOfTurnOnlyAffectsItsSender) {
-  const auto sendReadyAndCheckStart = [&] {  // the player repeatedly reports that they are ready
+TEST_F(TwoPlayerRummyTest, RepeatedReadyMessagesDoNotDelayTheHand) {
+  const auto sendReadyAndCheckStart = [&] {
     two.user->Send(Aiocommon::AIOReadyGameToS());
     return HasHandStarted();
   };
-  ASSERT_TRUE(TryRunUntil(sendReadyAndCheckStart, 8s)) << "the repeated reports delayed the hand";
+  EXPECT_TRUE(TryRunUntil(sendReadyAndCheckStart, 8s));  // a hand starts 5 s after the players get ready
+}
+
+TEST_F(TwoPlayerRummyTest, ARequestOutOfTurnOnlyAffectsItsSender) {
+  ASSERT_TRUE(TryRunUntil([&] { return HasHandStarted(); }, 60s));
   RummyGambler& first = CurrentPlayer();
   RummyGambler& other = OtherPlayer();
   int noticeCount = 0;
@@ -166,7 +170,7 @@ struct AbsentRummyPlayerTest : TwoPlayerRummyTest {
   };
 };
 
-TEST_F(AbsentRummyPlayerTest, AnAbsentPlayerGetsFullTimeForOneTurnOnly) {
+TEST_F(AbsentRummyPlayerTest, AnAbsentPlayerGetsFullTimeForOneStepOnly) {
   gone.PauseApp();  // the connection stays open
   DiscardFirstCard(first);
   ASSERT_TRUE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, 1s));

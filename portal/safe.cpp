@@ -219,7 +219,7 @@ void CreateSafePassword(Call& call, const Common::CreateSafeMoneyServicePassword
   if (!safe.passwordHash.empty() || !IsValidNewPassword(request.password()))
     return ReplyWithCode<Reply>(call, Reply::FAIL);
   HashPasswordInBackground<Reply>(call, request.password(), [](Call& call, Safe& safe, const std::string& hash) {
-    const bool isNew = safe.passwordHash.empty();
+    const bool isNew = safe.passwordHash.empty();  // false if another request created a password in the meantime
     if (isNew) safe.passwordHash = hash;
     FinishUnlock<Reply>(call, safe, isNew);
   });

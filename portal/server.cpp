@@ -36,7 +36,7 @@ void TrimOldLines(std::vector<std::string>& lines, size_t maxLines) {
   if (lines.size() > maxLines) lines.erase(lines.begin(), lines.begin() + static_cast<std::ptrdiff_t>(maxLines / 2));
 }
 
-// Only Portal::CompressMessage uses this.
+// The server compresses a message only if a test asks for that with Portal::CompressMessage.
 void CompressBody(Base::Header& header, std::string& body) {
   const int size = static_cast<int>(body.size());
   std::string compressed(LZ4_compressBound(size), '\0');
@@ -246,6 +246,7 @@ void Call::Reply(const Message& message, Base::ErrorCode error) {
   reply.set_seq(header.seq());
   reply.set_error_code(error);
   const std::string& name = WireName(message);
+  // With these fields, the client's UserAgent would get the reply, not its SessionAgent.
   if (name != "AuthenticationRes" && name != "Pong") {
     reply.set_service(header.service());
     reply.set_subid(header.subid());
@@ -274,7 +275,7 @@ Session& Call::session() const { return server.sessions.at(connection.account); 
 
 void Server::Push(Connection& connection, const Message& message) {
   Base::Header header;
-  header.set_service(connection.loginService);
+  header.set_service(connection.appLoginName);
   header.set_subid(connection.loginSubId);
   QueueMessage(connection, header, message, MessageKind::Push);
 }

@@ -49,6 +49,7 @@ struct PortalOptions {
 
 // Where a player is in the portal.
 struct Location {
+  // LOCATION_SPACE: in the app, but in no lobby.
   Common::LocationInfo::eLocationState state = Common::LocationInfo::LOCATION_SPACE;
   std::string channelId;  // such as "TIENLEN:FREE-1", or "TIENLEN:LOBBY" in a game's lobby; empty if in neither
   int roomNo = 0;         // 0 if the player is not in a room
@@ -61,7 +62,7 @@ struct Location {
 // have a seat at a table.
 struct Session {
   int64_t account = 0;
-  // The client makes a new one at each start. AuthenticationReq calls it `device_id`, LoginReq calls it `id`, and
+  // The client makes a new id at each start. AuthenticationReq calls it `device_id`, LoginReq calls it `id`, and
   // headers call it `subid`.
   std::string clientRunId;
   std::string tokenDigest;                      // digest of the Login token with which the client authenticated
@@ -93,7 +94,7 @@ struct Connection {
   int64_t account = 0;                   // 0 until the client authenticates
   std::string clientRunId, tokenDigest;  // as in Session
   std::string deviceType;                // shown to the player on their other devices
-  std::string loginService, loginSubId;  // header fields of the last login; messages to the client repeat them
+  std::string appLoginName, loginSubId;  // header fields of the last login; messages to the client repeat them
 };
 
 class Server;
@@ -108,7 +109,7 @@ class Call {
   // Sends the reply. A request with a sequence number gets exactly one reply.
   void Reply(const Message& message, Base::ErrorCode error = Base::UNKNOWN);  // UNKNOWN: no error
   // Runs `work` on another thread, then calls `onDone` on the server's thread. `onDone` has to reply. It is not called
-  // if the player is not logged in on this connection then. If too much work for the client's address is waiting, the
+  // if the player is no longer logged in on this connection. If too much work for the client's address is waiting, the
   // function runs nothing and returns false, and the caller has to reply.
   bool TryRunInBackground(std::function<void()> work, std::function<void(Call&)> onDone);
   // Counts a message to other players. Returns false if the player sends too fast. The caller must then drop the

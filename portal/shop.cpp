@@ -184,7 +184,8 @@ class Shop {
   }
 
   // ---- the gold jar
-  // The jar contains the gold that the player lost at tables since they last bought it, up to its size.
+  // The jar contains the gold that the player lost at tables since they last bought the jar, up to its size. In the
+  // ledger, the reason for a hand is "hand " and the room's id.
   Common::GoldBoxInfoReply ToGoldJarInfo(int64_t account) {
     const Product& product = *std::ranges::find(Products(), Product::GoldJar, &Product::goods);
     auto lost = database_.Query(

@@ -7,16 +7,16 @@ namespace plazio {
 HttpResponse SignIn::CheckPasswordInBackground(const std::string& address, const std::string& userName,
                                                const std::string& password, const ToResponse& toResponse) {
   const auto credentials = server_.accounts.FindCredentials(userName);
-  const std::string name = FoldCase(userName);
-  if (!credentials || !attemptLimiter_.AllowAttempt(address, name, server_.Now())) return toResponse({});
+  const std::string foldedName = FoldCase(userName);
+  if (!credentials || !attemptLimiter_.AllowAttempt(address, foldedName, server_.Now())) return toResponse({});
   auto isCorrect = std::make_shared<bool>();
   return {.backgroundWork = [=] { *isCorrect = CheckPassword(password, credentials->passwordHash); },
           .makeResponse =
               [=, this] {
                 const auto current = server_.accounts.FindCredentials(userName);
-                const bool hasChanged = !current || current->passwordHash != credentials->passwordHash;
-                if (!*isCorrect || hasChanged) return toResponse({});
-                attemptLimiter_.ClearAttempts(address, name);
+                const bool hasPasswordChanged = !current || current->passwordHash != credentials->passwordHash;
+                if (!*isCorrect || hasPasswordChanged) return toResponse({});
+                attemptLimiter_.ClearAttempts(address, foldedName);
                 return toResponse(credentials->account);
               }};
 }

@@ -11,7 +11,7 @@ class SignIn {
   explicit SignIn(Server& server) : server_(server) {}
 
   // Makes the response for the client. `account` is the player's account, or nothing if the request is refused. Called
-  // after a password was hashed as HttpResponse::backgroundWork, or immediately if the request is refused without that.
+  // after a password was hashed in the background, or immediately if the request is refused without hashing one.
   using ToResponse = std::function<HttpResponse(std::optional<int64_t> account)>;
   // `address` is the client's IP address.
   HttpResponse CheckPasswordInBackground(const std::string& address, const std::string& userName,

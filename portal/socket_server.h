@@ -1,5 +1,5 @@
 // Serves clients on two ports: game connections over TCP or WebSocket, and HTTP. The portal accepts connections from
-// this machine only, because tokens are not encrypted.
+// this machine only, because tokens are not encrypted. LanServer can also accept other machines.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -35,7 +35,7 @@ class SocketServer {
   using SendHttpResponse = std::function<void(HttpResponse response)>;  // call it once, now or later
 
   static constexpr int noPort = -1;
-  // Port 0 picks a free port. `httpPort` may be noPort.
+  // Port 0 picks a free port. If `httpPort` is noPort, there is no HTTP server.
   SocketServer(int gamePort, int httpPort, bool acceptsOtherMachines = false);
   ~SocketServer();
   int GamePort() const;

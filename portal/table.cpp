@@ -74,8 +74,6 @@ void Table::HandleMessage(Call& call, int seat, const std::string& bytes) {
 
 void Table::Reply(const Message& message) { currentCall_->Reply(message); }
 
-void Table::TellBossCanStart(int seat) { TellOne(seat, Aiocommon::AIOBossCanStartGameNoti()); }
-
 // ---- sitting down and getting ready ---------------------------------------------------------------
 void Table::OnPlayerEntered(int seat) {
   AnnounceNewPlayer(seat);
@@ -148,13 +146,14 @@ void Table::RescheduleNextHand() {
   if (!HasEnoughReadyPlayers()) return CancelPendingStart();
   const double maxDelay = nextHand_.isRequestedByBoss ? maxRequestedStartDelaySeconds : maxStartDelaySeconds;
   nextHand_.latestStart = std::min(nextHand_.latestStart, now + maxDelay);
-  if (IsWaitingForBoss()) TellBossCanStart(room_.bossSeat);
+  if (IsWaitingForBoss()) TellOne(room_.bossSeat, Aiocommon::AIOBossCanStartGameNoti());
   const double startAt = std::min(nextHand_.latestStart, WaitingForPlayersEndsAt());
   SetNextStep(startAt - now, [this] { TryStartHand(); });
 }
 
 void Table::CancelPendingStart() {
-  if (std::ranges::all_of(room_.seats, [](auto& seat) { return !seat || seat->isReady; })) nextHand_ = {};
+  const bool mayAnybodyGetReady = std::ranges::any_of(room_.seats, [](auto& seat) { return seat && !seat->isReady; });
+  if (!mayAnybodyGetReady) nextHand_ = {};
 }
 
 double Table::FirstHumanReadyAt() const {
@@ -192,8 +191,9 @@ double Table::WaitingForPlayersEndsAt() const {
   // Invited players may still be on their way to a private room. If hands start by themselves, the first one waits
   // longer for these players. The boss can start it earlier.
   const bool isFirstHand = resultShownUntil_ == 0;
+  const bool isCreatedByPlayer = room_.initialBots == 0;
   const bool awaitsInvitedPlayers =
-      isFirstHand && !kind.waitsForBoss && IsPrivate() && !room_.initialBots && !room_.IsFull();
+      isFirstHand && !kind.waitsForBoss && IsPrivate() && isCreatedByPlayer && !room_.IsFull();
   const double delay = awaitsInvitedPlayers ? maxWaitForUnreadyPlayerSeconds : kind.startDelaySeconds;
   double start = resultShownUntil_ + delay;
   for (const auto& seat : room_.seats) {

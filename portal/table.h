@@ -47,12 +47,12 @@ class Table {
   void OnPlayerUnavailable();  // called after a player leaves or is no longer ready
   void HandleMessage(Call& call, int seat, const std::string& bytes);
   static bool IsTableMessage(const std::string& wireName);
-  static std::map<std::string, TableKind::MessageHandler> CommonHandlers();
+  static std::map<std::string, TableKind::MessageHandler> CommonHandlers();  // for messages of all games, by wire name
 
   // ---- implemented by each game
   // Sends the table's state to a player who just sat down. Most clients ask for it themselves.
   virtual void SendInitialState(int /*seat*/) {}
-  virtual void AnnounceNewPlayer(int seat) = 0;
+  virtual void AnnounceNewPlayer(int seat) = 0;    // also resets what the game knows about the seat's last player
   virtual void ReplyWithTableState(int seat) = 0;  // leaves out the cards that this player may not see
   // Called when a player's app finishes loading a hand in progress. Sends what the hand is waiting for, such as a turn.
   virtual void SendCurrentStep(int /*seat*/) {}
@@ -63,7 +63,6 @@ class Table {
   virtual double ShownTurnSeconds() const { return kind.shownTurnSeconds; }
   virtual void TellTurn() {}       // tells all players whose turn it is and how long it has lasted
   virtual void OnTurnTimeout() {}  // plays for the player whose turn timed out
-  virtual void TellBossCanStart(int seat);
 
  protected:
   // ---- messages
@@ -84,7 +83,7 @@ class Table {
   // finished loading the hand, so the player gets its current step.
   void HandlePlayerReady(int seat);
   // Handles the start button. The next hand then starts as soon as all players are ready, but at the latest after some
-  // seconds. Returns false if this player is not the boss, or if there are too few players.
+  // seconds. Returns false during a hand, if this player is not the boss, or if there are too few players.
   bool RequestHandStart(int seat);
 
   // ---- a hand
@@ -118,7 +117,8 @@ class Table {
   };
   // Returns one player's debt to another. The debt is at most the gold that the winner had when the hand began, because
   // the winner could not have lost more. Without this limit, players with very little gold would have an advantage,
-  // above all against bots. Debts of the same two players in `alreadyShownDebts` count towards the limit.
+  // above all against bots. `alreadyShownDebts` are debts that clients showed earlier in this hand, such as those for
+  // bombs. Those between the same two players count towards the limit.
   Debt LimitedDebt(int fromSeat, int toSeat, int64_t gold, const std::vector<Debt>& alreadyShownDebts = {}) const;
   // Pays `alreadyShownDebts`, then `debts`, and updates levels and missions. Returns what each seat won or lost by
   // `debts` alone, because clients showed the earlier debts during the hand. Call this once per hand, before sending

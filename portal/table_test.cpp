@@ -47,8 +47,7 @@ struct AnyTable : TableTest {
 };
 
 TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
-  player.isPlayedByTest = true;
-  // The bot at seat 1 leads its only card and wins. The player is left with two threes, and owes six stakes.
+  // The bot at seat 1 leads its only card and wins. The player is left with two threes, which cost three stakes each.
   portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h")}, /*leaderSeat=*/1);
   OpenRoom(MakeJoinInfo(stake, Point, 2));
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
@@ -71,7 +70,7 @@ TEST_F(AnyTable, APlayerCannotMoveGoldAwayBetweenHands) {
 TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
   constexpr int64_t ownGold = 500;
   portal.SetGoldSilently(minh, ownGold);
-  // The opponent owes six stakes.
+  // The opponent owes six stakes for two threes. That is more than the player has.
   portal.QueuePresetDeal({CardNumbers("4h"), CardNumbers("3h 3d")}, /*leaderSeat=*/0);
   player.startsHandsAutomatically = true;
   OpenRoom(MakeJoinInfo(stake, Point, 2));
@@ -79,11 +78,11 @@ TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
   EXPECT_EQ(portal.GoldOf(minh), 2 * ownGold);
 }
 
-TEST_F(AnyTable, BombsAlsoCountTowardsTheMostThatAPlayerCanWin) {
+TEST_F(AnyTable, BombsCountTowardsTheMaximumWin) {
   constexpr int64_t ownGold = 500;
   portal.SetGoldSilently(minh, ownGold);
   // The bot leads a low card, the player plays the king, and the bot the two. The player bombs it with four fours, and
-  // that ends the hand. The bot owes one stake for the bomb and six for its last card.
+  // that ends the hand. The bot owes one stake for the bomb and six for the 6h.
   portal.QueuePresetDeal({CardNumbers("Kh 4h 4d 4c 4s"), CardNumbers("5h 6h 2s")}, /*leaderSeat=*/1);
   bool hasBombed = false;
   player.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto turn) { hasBombed |= turn.has_bomb_info(); });
@@ -108,17 +107,17 @@ struct KickDuringHandTest : AnyTable {
 TEST_F(KickDuringHandTest, AKickedPlayerCannotCancelLeaving) {
   player.Kick(lan);
   ASSERT_TRUE(TryRunUntil([&] { return !guest.ownExits.empty(); }));
-  guest.user->Send(Common::ExitRoomToS());
+  guest.user->Send(Common::ExitRoomToS());  // Usually, this would cancel leaving.
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
   EXPECT_FALSE(HasSeat(lan));
 }
 
 TEST_F(KickDuringHandTest, RepeatedKicksOpenOnlyOneAlert) {
-  int noticeCount = 0;
-  guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { ++noticeCount; });
+  int alertCount = 0;
+  guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { ++alertCount; });
   for (int i = 0; i < 3; ++i) player.Kick(lan);
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
-  EXPECT_EQ(noticeCount, 1);
+  EXPECT_EQ(alertCount, 1);
 }
 
 // The player and a bot play one short hand after the other. Another player has a seat, but never opens the table.
@@ -136,7 +135,7 @@ struct UnreadyPlayerTest : AnyTable {
 
 TEST_F(UnreadyPlayerTest, APlayerWhoIsNeverReadyLosesTheSeat) {
   EXPECT_TRUE(TryRunUntil([&] { return !HasSeat(lan); }, seatTimeout + 10s));
-  EXPECT_GT(player.receivedHandResults, 1);
+  EXPECT_GT(player.receivedHandResults, 1) << "the hands waited for the unready player";
 }
 
 TEST_F(UnreadyPlayerTest, APlayerWhoIsAlwaysReadyTooLateLosesTheSeat) {
@@ -189,7 +188,7 @@ struct AfkTest : AnyTable {
   }
 };
 
-TEST_F(AfkTest, APlayerBackBeforeTheNextHandPlaysIt) {
+TEST_F(AfkTest, AReturningAfkPlayerPlaysTheNextHand) {
   StartOneHand("FRIEND-1");
   GoAfk(guest);
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
@@ -213,7 +212,7 @@ TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
   EXPECT_FALSE(HasSeat(minh));
 }
 
-TEST_F(AfkTest, AnAfkNewcomerDoesNotDelayTheHand) {
+TEST_F(AfkTest, TheHandStartsWithoutAnAfkNewcomer) {
   OpenRoom(MakeJoinInfo(stake, Ranking));
   JoinPlayer(guest);
   GoAfk(guest);
@@ -224,9 +223,9 @@ TEST_F(AfkTest, AnAfkNewcomerDoesNotDelayTheHand) {
 TEST_F(AfkTest, AnAfkPlayerKeepsTheSeatForAMinute) {
   StartOneHand("FRIEND-1");
   GoAfk(guest);
-  player.user->Send(Common::ExitRoomToS());
+  player.user->Send(Common::ExitRoomToS());  // So no other hand starts. Its start would remove the guest earlier.
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
-  guest.user->Send(Aiocommon::AIOReadyGameToS());
+  guest.user->Send(Aiocommon::AIOReadyGameToS());  // The guest can't lose the seat for not being ready.
   EXPECT_FALSE(TryRunUntil([&] { return !HasSeat(lan); }, seatTimeout - 5s));
   EXPECT_TRUE(TryRunUntil([&] { return !HasSeat(lan); }, 6s));
 }
@@ -358,7 +357,6 @@ TEST_F(AnyTable, AStartRequestWaitsUntilEveryoneHasOpenedTheTable) {
 }
 
 TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
-  player.isPlayedByTest = true;
   portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, /*leaderSeat=*/1);
   OpenRoom(MakeJoinInfo(stake, Point, 2));
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
@@ -373,7 +371,6 @@ TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
 
 TEST_F(AnyTable, AStartRequestWaitsUntilASlowPlayerIsReady) {
   TienlenGambler guest(*this, lan, "tablet"), slow(*this, portal.MakeAccount("Tú"), "old phone");
-  player.isPlayedByTest = guest.isPlayedByTest = slow.isPlayedByTest = true;
   player.EnterChannel("FRIEND-1");
   player.CreateRoom(MakeJoinInfo(stake, Ranking, 3));
   for (TienlenGambler* gambler : {&slow, &guest}) JoinPlayer(*gambler, "FRIEND-1");
@@ -405,15 +402,15 @@ TEST_F(AnyTable, AStartRequestWaitsForPlayersStillReadingTheResult) {
 
 TEST_F(AnyTable, AReturningPlayerDoesNotPickACardAgain) {
   int pickCount = 0;
-  bool isOver = false;
+  bool isPickOver = false;
   player.user->AddListener<Tienlen::SelectTurnCardToC>([&](auto&, const auto& pick) {
     const auto& cards = pick.suncardinfos();  // This message asks for a pick only if the player has no card yet.
     const bool hasCard = std::ranges::count(cards, player.seat, &Tienlen::SunSelectCardInfo::select_seat_index) > 0;
     if (!hasCard) ++pickCount;
   });
-  player.user->AddListener<Tienlen::SelectTurnCardResultToC>([&](auto&, auto) { isOver = true; });
+  player.user->AddListener<Tienlen::SelectTurnCardResultToC>([&](auto&, auto) { isPickOver = true; });
   OpenRoom(MakeJoinInfo(stake, Ranking));
-  ASSERT_TRUE(TryRunUntil([&] { return isOver; }));
+  ASSERT_TRUE(TryRunUntil([&] { return isPickOver; }));
   player.Reconnect();
   player.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));

@@ -169,7 +169,7 @@ class TaiXiuGame {
   void ReplyWithTopWinners(Call& call) {
     constexpr size_t maxShown = 10;
     ClearOldBotWinnings();
-    auto winners = records_.TopTenWinners(version_, VietnamDayStartMilliseconds(botWinningsDay_));
+    auto winners = records_.TopTenWinners(version_, VietnamDayStartMilliseconds(rankingDay_));
     for (auto& [name, money] : botWinningsToday_) {
       auto& winner = winners.emplace_back();
       winner.set_nickname(name);
@@ -236,8 +236,8 @@ class TaiXiuGame {
   }
   void ClearOldBotWinnings() {  // the ranking shows the wins of one day
     const int today = VietnamToday(server_);
-    if (botWinningsDay_ == today) return;
-    botWinningsDay_ = today;
+    if (rankingDay_ == today) return;
+    rankingDay_ = today;
     botWinningsToday_.clear();
   }
   // Returns the number of the last round that a history may contain. The current round is left out until clients reveal
@@ -279,7 +279,7 @@ class TaiXiuGame {
   std::set<int64_t> watcherAccounts_;                     // players who opened the game, until they sign out
   std::map<int64_t, int64_t> unseenGoldChangeByAccount_;  // won or lost while the player could not see the game
   std::map<std::string, int64_t> botWinningsToday_;       // by nickname
-  int botWinningsDay_ = 0;
+  int rankingDay_ = 0;                                    // the day of botWinningsToday_, from VietnamToday
 };
 
 // Starts and ends the rounds of both versions at the same time.
@@ -335,6 +335,7 @@ class TaiXiuScheduler {
 
   Server& server_;
   TaiXiuRecords records_;
+  // Indexed by MiniGameType.
   std::array<TaiXiuGame, 2> games_{TaiXiuGame(server_, records_, Overunder::OVER_UNDER),
                                    TaiXiuGame(server_, records_, Overunder::OVER_UNDER_V2)};
   bool isRoundRunning_ = false;

@@ -24,7 +24,7 @@ struct TaiXiuRound {
 
   int64_t number = 0;
   bool acceptsBets = true;
-  std::array<int, 3> dice{};
+  std::array<int, 3> dice{};  // 0 until they are thrown
 
   struct TotalBet {  // all bets of one player
     Overunder::BettingType side = Overunder::NONE;

@@ -86,7 +86,8 @@ struct TaiXiuTest : TableTest {
     const int64_t wrongPayments = portal.server.database.QueryNumberOrZero(
         "SELECT COUNT(*) FROM taixiu_bets JOIN taixiu_rounds ON number = round AND "
         "taixiu_rounds.version = taixiu_bets.version WHERE paid IS NOT "
-        "CASE WHEN (dice1 + dice2 + dice3 >= 11) = (side = 1) THEN 2 * money ELSE 0 END");
+        "CASE WHEN (dice1 + dice2 + dice3 >= 11) = (side = ?) THEN 2 * money ELSE 0 END",
+        OVER);
     EXPECT_EQ(wrongPayments, 0);
   }
 };
@@ -160,7 +161,7 @@ TEST_F(ThrownDiceTest, ABetAfterTheDiceWereThrownIsRefused) {
 }
 
 TEST_F(ThrownDiceTest, AClientThatOpensTheGameLateSeesTheTimeLeft) {
-  RunFor(4.5s);  // the result is shown for 10 s
+  RunFor(4.5s);  // 5.5 of 10 s are left, and the server rounds up
   EXPECT_EQ(player.Ask<GameInfoReply>(GameInfoToS()).time_count(), 6)
       << "clients would move the round into the history too early";
 }
@@ -182,7 +183,7 @@ TEST_F(ThrownDiceTest, OtherScreensGetTheBalanceAfterTheRound) {
   EXPECT_TRUE(WaitUntil([&] { return shownGold == portal.GoldOf(minh); }));
 }
 
-TEST_F(ThrownDiceTest, TheHistoryHasTheLastFiftyRounds) {
+TEST_F(ThrownDiceTest, TheHistoryHasFiftyRounds) {
   ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, resultTime + 2s));
   EXPECT_EQ(player.Ask<GameHistoryRes>(GameHistoryToS()).historygame_size(), 50);
 }
@@ -253,7 +254,7 @@ TEST_F(LockedDatabaseTest, TheDiceAreThrownWhenWinsCanBeStored) {
 }
 
 TEST_F(LockedDatabaseTest, TheFirstRoundStartsWhenItCanBeStored) {
-  Bettor player(*this, minh, "phone");  // already requested the game
+  Bettor player(*this, minh, "phone");  // its request for the game is handled while the database is locked
   LockDatabaseUntilError();
   player.user->Send(GameInfoToS());
   EXPECT_TRUE(TryRunUntil([&] { return player.state == resultState; }, bettingTime + 2s)) << "the dice were not thrown";
@@ -262,6 +263,7 @@ TEST_F(LockedDatabaseTest, TheFirstRoundStartsWhenItCanBeStored) {
 TEST_F(TaiXiuTest, TodaysRankingHasDataFromTheFirstRequest) {
   Bettor player(*this, minh, "phone");
   ASSERT_TRUE(TryRunUntil([&] { return player.state == resultState; }, bettingTime + resultTime));
+  // Only bots have bet.
   EXPECT_EQ(player.Ask<TopRankToC>(TopRankToS()).status(), HAS_DATA);
 }
 

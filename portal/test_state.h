@@ -16,7 +16,8 @@ namespace plazio {
 enum class DropMoment { Before, During, After };  // when a connection closes, compared to a message that is sent
 // NoChannels affects only the separate request for the list of channels.
 enum class BadConfiguration { Empty, WebPage, NoServers, UnreadableServer, NoChannels };
-// The response to the first request of a guest's sign-in: a web page, a number as InitId, or "Success" for "success".
+// The response to the first request of a guest's sign-in: a web page, a number as InitId, or "Success" instead of
+// "success".
 enum class UnusualGuestResponse { WebPage, NumberAsId, CapitalisedStatus };
 
 // The simulated faults of one kind that have not happened yet. `Value` has the details. Each fault happens once.

@@ -71,7 +71,7 @@ class TestClient : public Connector {
     Init();
     session = GetSession();
     user = CreateUser(FindGame(game)->ownAppLoginName, this->clientRunId);
-    user->AddListener<Common::ChannelListToC>([this](auto&, auto) { isWaitingForEcho_ = false; });
+    user->AddListener<Common::ChannelListToC>([this](auto&, auto) { isWaitingForEcho_ = false; });  // see RequestEcho
     session->onConnectListeners.Add([this](SessionAgent&, bool ok) { RecordEvent("connect", ok); });
     session->onAuthenticationListeners.Add([this](SessionAgent&, bool ok, const Payload&) { RecordEvent("auth", ok); });
     session->onDisconnectListeners.Add([this](SessionAgent&, const std::string&) { events.push_back("lost"); });
@@ -82,6 +82,7 @@ class TestClient : public Connector {
       RecordLoginEvent(room.empty() ? "relogin" : "relogin " + room, code, payload);
     });
     user->onForceLogoutListeners.Add([this](UserAgent&, const Payload& payload) {
+      // This event has no login code. With LOGIN_SUCCESS, none is added to the text.
       RecordLoginEvent("forced out", LoginResultType::LOGIN_SUCCESS, payload);
     });
     session->onErrorCommandListeners.Add([this](auto&, auto, auto) { events.push_back("error"); });

@@ -58,12 +58,12 @@ void TienlenTable::DealCards(int leaderSeat) {
   if (leaderSeat < 0) {  // the player with the lowest card leads
     leaderSeat = std::ranges::min(SeatsInHand(), SortTienlenCard, [this](int seat) { return hands_[seat].cards[0]; });
   }
-  room_.bossSeat = leaderSeat;
+  room_.bossSeat = leaderSeat;  // clients mark the leader as the boss
   lastPlaySeat_ = -1;
   TellDeal();
-  ApplyOutrightWin();
+  RecordOutrightWin();
   double seconds = dealAnimationSeconds;
-  if (IsDuel()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more there
+  if (IsDuel()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more in a duel
   SetNextStep(seconds, [this, leaderSeat] {
     if (!outrightWin_) return StartTurn(leaderSeat);
     hands_[lastWinnerSeat_].finishingRank = 1;  // not earlier, or returning players would see the result too soon
@@ -89,10 +89,10 @@ void TienlenTable::TellDeal() {
   }
 }
 
-void TienlenTable::ApplyOutrightWin() {
+void TienlenTable::RecordOutrightWin() {
   for (int seat : SeatsInHand()) {
     const auto win = BestOutrightWin(hands_[seat].cards);
-    if (!win || (outrightWin_ && outrightWin_->code >= win->code)) continue;
+    if (!win || (outrightWin_ && outrightWin_->code >= win->code)) continue;  // a higher win has a higher code
     outrightWin_ = win;
     lastWinnerSeat_ = seat;
   }
@@ -214,7 +214,7 @@ void TienlenTable::SetPendingBomb(Tienlen::TurnResultToC& result) {
   reachedGoals_.push_back({turnSeat_, MissionGoal::TienlenBomb});
   pendingBomb_ = {.throwerSeat = turnSeat_,
                   .payerSeat = lastPlaySeat_,
-                  .priceInStakes = pendingBomb_.priceInStakes + PenaltyInStakes(cardsToBeat_)};
+                  .totalPriceInStakes = pendingBomb_.totalPriceInStakes + PenaltyInStakes(cardsToBeat_)};
   for (const CardData& card : cardsToBeat_) {
     hands_[lastPlaySeat_].bombedCards.push_back(card);
     result.add_add_bomb_cards(card.GetServerData());
@@ -223,7 +223,7 @@ void TienlenTable::SetPendingBomb(Tienlen::TurnResultToC& result) {
   info.set_bomb_sate(int(BombState::Set));
   info.set_throw_seat_index(pendingBomb_.throwerSeat);
   info.set_bomb_seat_index(pendingBomb_.payerSeat);
-  info.set_multi(pendingBomb_.priceInStakes);
+  info.set_multi(pendingBomb_.totalPriceInStakes);
 }
 
 int64_t TienlenTable::GoldAfterBombDebts(int seat) const {
@@ -236,15 +236,15 @@ int64_t TienlenTable::GoldAfterBombDebts(int seat) const {
 }
 
 void TienlenTable::AddPendingBombToDebts(Tienlen::TurnResultToC& result) {
-  if (!pendingBomb_.priceInStakes) return;
-  const int64_t price = room_.stake * pendingBomb_.priceInStakes;
+  if (!pendingBomb_.totalPriceInStakes) return;
+  const int64_t price = room_.stake * pendingBomb_.totalPriceInStakes;
   const int64_t payable = std::min(GoldAfterBombDebts(pendingBomb_.payerSeat), price);
   bombDebts_.push_back(LimitedDebt(pendingBomb_.payerSeat, pendingBomb_.throwerSeat, payable, bombDebts_));
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
   info.set_bomb_sate(int(BombState::Fire));
   info.set_throw_seat_index(pendingBomb_.throwerSeat);
   info.set_bomb_seat_index(pendingBomb_.payerSeat);
-  info.set_multi(pendingBomb_.priceInStakes);
+  info.set_multi(pendingBomb_.totalPriceInStakes);
   info.set_bomb_money(bombDebts_.back().amount);
   pendingBomb_ = {};
 }
@@ -257,7 +257,7 @@ int TienlenTable::CountPlayersWithCards() const {
 }
 
 // Players without cards come first, in the order in which they finished. The others follow by the value of their
-// remaining cards.
+// remaining cards. If that is equal, the player who sits first after the winner ranks higher.
 std::vector<int> TienlenTable::RankSeats() const {
   std::vector<int> ranked;
   for (int rank = 1; rank <= SeatCount(); ++rank) {

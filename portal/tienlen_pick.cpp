@@ -78,10 +78,11 @@ void TienlenTable::EndLeaderPick() {
     card.set_card_index(i);
     card.set_card(pickableCards_[i]);
     card.set_select_seat_index(pickerSeatByCardIndex_[i]);
-    if (best < 0 || SortTienlenCard(CardData(pickableCards_[best]), CardData(pickableCards_[i]))) best = i;
+    const bool isHighest = best < 0 || SortTienlenCard(CardData(pickableCards_[best]), CardData(pickableCards_[i]));
+    if (isHighest) best = i;
   }
   const int leader = pickerSeatByCardIndex_[best];
-  room_.bossSeat = leader;
+  room_.bossSeat = leader;  // clients mark the leader as the boss
   result.set_boss_seat_index(leader);
   TellAll(result);
   state_ = State::ShowingLeader;  // players who return now can't pick any more

@@ -47,7 +47,7 @@ class TienlenTable : public Table {
   // ends, the player whose cards were beaten owes the price to the player who threw the bomb.
   struct Bomb {
     int throwerSeat = -1, payerSeat = -1;
-    int priceInStakes = 0;  // for all cards that bombs beat in this round
+    int totalPriceInStakes = 0;  // for all cards that bombs beat in this round
   };
 
   void StartLeaderPick();
@@ -61,7 +61,7 @@ class TienlenTable : public Table {
   void TellDeal();
   // Some cards win the hand as they are dealt. Sets outrightWin_ and lastWinnerSeat_ if a player has such cards. If
   // several players do, the highest win counts.
-  void ApplyOutrightWin();
+  void RecordOutrightWin();
   void StartTurn(int seat);
   Tienlen::MissionInfo ToHandMissionInfo() const;
   Tienlen::NoticeTurnToC ToTurnNotice() const;

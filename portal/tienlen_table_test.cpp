@@ -43,7 +43,7 @@ TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
   }
 }
 
-// Before the first hand, each player picks a card. `player` picks none, unless the test does.
+// Before the first hand, each player picks a card. If the test does not pick for `player`, the server does.
 struct LeaderPickTest : TableTest {
   LeaderPickTest() {
     player.user->AddListener<Tienlen::SelectTurnCardToC>([this](auto&, Tienlen::SelectTurnCardToC pick) {
@@ -69,8 +69,9 @@ struct LeaderPickTest : TableTest {
   TienlenGambler player{*this, minh, "phone"};
 };
 
+TEST_F(LeaderPickTest, PlayersPickFromTenHiddenCards) { EXPECT_EQ(hiddenCards, 10); }
+
 TEST_F(LeaderPickTest, ATakenCardCannotBePicked) {
-  EXPECT_EQ(hiddenCards, 10) << "the players could not pick from ten cards";
   Tienlen::SelectCardToS pick;
   pick.set_card_index(picks[0].card_index());
   player.user->Send(pick);
@@ -215,9 +216,10 @@ TEST_F(PriceTest, CardsThatAreLeftChangeThePrice) {
 }
 
 TEST_F(PriceTest, ACompletedMissionMultipliesThePrice) {
+  // The mission doubles the one stake for the hand.
   EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h 3d", "4h 5h"}, {"3h 3d"}, MissionType::OnePair), "mission 0, 2");
-  // The loser has four cards left, among them the lowest card and a two. Each of these two doubles the price, and so
-  // does the winner's mission.
+  // The loser has four cards left. The price is doubled for the lowest card (3s), for the black two, and for the
+  // winner's mission: 4 * 2 * 2 * 2.
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", "4h 5h 3s 2s"}, {"3h"}, MissionType::Win), "32");
 }
 
@@ -226,8 +228,11 @@ TEST_F(PriceTest, ALoserWhoPlayedNoCardPaysMore) {
   const std::string unplayedHand = "4h 5h 6h 7h 8h 9h 4d 8d 10d Qd 4c 8c 10c";
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", unplayedHand}, {"3h"}), "26");
   EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h", unplayedHand}, {"3h"}), "3");
-  // The loser also has two red twos, for which other rooms add four stakes: 1 + 2 + 4. A duel multiplies by one more
-  // than that: 13 * 2 * 5.
+}
+
+TEST_F(PriceTest, ALoserPaysForAllPenalties) {
+  // The loser played no card and has two red twos. A duel multiplies the price by two and by five: 13 * 2 * 5. Other
+  // rooms add two stakes and four: 1 + 2 + 4.
   const std::string unplayedWithTwos = "2h 2d 6h 7h 8h 9h 4d 8d 10d Qd 4c 8c 10c";
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", unplayedWithTwos}, {"3h"}), "130");
   EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h", unplayedWithTwos}, {"3h"}), "7");

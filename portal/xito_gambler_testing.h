@@ -30,7 +30,7 @@ class XitoGambler : public Gambler {
       clientHandState_.bossSeat = result.boss_seat_index();
       for (auto& info : result.open_card_infos()) {
         auto& cards = clientHandState_.seats[info.seat_index()].cards;
-        // If the player chose before a disconnect, the cards are already in the right order.
+        // After a reconnect, the server may already have sent the cards in the right order.
         const int hiddenCards = mode.HasSevenCards() ? 2 : 1;
         const bool isArranged = std::ssize(cards) == hiddenCards + 1 && cards.back() == info.card_num();
         if (isArranged) continue;
@@ -121,7 +121,7 @@ class XitoGambler : public Gambler {
     std::map<int, Seat> seats = {};  // only players in the hand
     int64_t pot = 0;
     int turnSeat = -1, bossSeat = -1;
-    bool hasBettingStarted = false;
+    bool hasBettingStarted = false;  // until then, snapshots leave out the cards, which players still arrange
     std::string ToSnapshot() const {
       std::string text =
           "pot " + std::to_string(pot) + ", turn of " + std::to_string(turnSeat) + ", boss " + std::to_string(bossSeat);
@@ -163,8 +163,10 @@ class XitoGambler : public Gambler {
   void PlaceRandomBet() {
     std::vector<int> choices;  // Cheap bets are eight times as likely as a fold or a raise, which soon end the hand.
     for (auto& info : lastTurnNotice.betting_infos()) {
-      const bool isCheap = info.betting_type() <= int(XitoBet::Call) && info.betting_type() != int(XitoBet::Die);
-      if (info.betting_money() >= 0) choices.insert(choices.end(), isCheap ? 8 : 1, info.betting_type());
+      const XitoBet bet{info.betting_type()};
+      const bool isCheap = bet == XitoBet::Check || bet == XitoBet::BetStake || bet == XitoBet::Call;
+      const bool isPossible = info.betting_money() >= 0;
+      if (isPossible) choices.insert(choices.end(), isCheap ? 8 : 1, info.betting_type());
     }
     SendBet(choices.at(std::uniform_int_distribution<size_t>(0, choices.size() - 1)(random_)));
   }

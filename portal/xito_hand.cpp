@@ -19,6 +19,7 @@ void XitoTable::StartHand() {
     std::vector<int> presetCards;
     for (const auto& hand : preset->hands) presetCards.insert(presetCards.end(), hand.begin(), hand.end());
     std::erase_if(deck, [&](int card) { return std::ranges::count(presetCards, card) > 0; });
+    // XitoGame deals each player's cards in one block from the beginning of the deck.
     deck.insert(deck.begin(), presetCards.begin(), presetCards.end());
   }
   game_ = {.mode = {room_.type}, .bets = {.stake = room_.stake}};
@@ -51,7 +52,8 @@ void XitoTable::StartCardSelection() {
   for (int seat : game_.ActiveSeats()) {
     if (!room_.seats[seat]->IsBot()) continue;
     RunAfter(RandomBotThinkingSeconds(1, 3), [this, seat, startedAt = shownPhaseStartedAt_] {
-      if (state_ != State::CardSelection || shownPhaseStartedAt_ != startedAt) return;
+      const bool isSameSelection = state_ == State::CardSelection && shownPhaseStartedAt_ == startedAt;
+      if (!isSameSelection) return;
       const XitoCardSelection choice = ChooseXitoCards(game_.hands[seat].cards, game_.mode);
       TryCardSelection(seat, choice.shown, choice.discarded);
     });
@@ -120,7 +122,7 @@ void XitoTable::EndCardSelection() {
   for (int seat : game_.ActiveSeats()) {
     auto& open = *result.add_open_card_infos();
     open.set_seat_index(seat);
-    open.set_card_num(game_.hands[seat].cards.back().GetServerData());
+    open.set_card_num(game_.hands[seat].cards.back().GetServerData());  // OpenCard put the shown card there
   }
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
@@ -139,11 +141,11 @@ void XitoTable::StartRound() {
   raiseCounts_ = {};
   const auto seats = game_.ActiveSeats();
   const bool isLast = game_.startedRounds == game_.mode.RoundCount();
-  const int state = Common::ROOM_STATE_BET_FIRST + game_.startedRounds - 1;
+  const int roomState = Common::ROOM_STATE_BET_FIRST + game_.startedRounds - 1;
   for (int receiver = 0; receiver < SeatCount(); ++receiver) {
     if (!room_.seats[receiver]) continue;
     const auto sendDeal = [&](auto& deal) {
-      deal.set_room_state(state);
+      deal.set_room_state(roomState);
       if (IsActive(receiver)) *deal.mutable_handstrength_info() = HandStrengthOf(receiver);
       TellOne(receiver, deal);
     };
@@ -296,7 +298,7 @@ std::vector<int64_t> XitoTable::PayPot(const std::vector<int>& rankedSeats) {
 
 void XitoTable::SettleHand() {
   const std::vector<int> rankedSeats = game_.RankSeats();
-  const auto won = PayPot(rankedSeats);
+  const auto goldChanges = PayPot(rankedSeats);
   const bool haveOthersFolded = rankedSeats.size() == 1;
   Xito::GameResultToC result;
   result.set_winner_index(rankedSeats.front());
@@ -308,8 +310,8 @@ void XitoTable::SettleHand() {
     info.set_seat_index(seat);
     info.set_is_die(!IsActive(seat));
     info.set_result_money(player.gold);
-    info.set_change_money(won[seat]);
-    info.set_room_change_money(won[seat]);
+    info.set_change_money(goldChanges[seat]);
+    info.set_room_change_money(goldChanges[seat]);
     info.set_level(static_cast<float>(player.level));
     if (haveOthersFolded || !IsActive(seat)) continue;  // these cards stay hidden
     for (const CardData& card : game_.hands[seat].cards) info.add_cards(card.GetServerData());

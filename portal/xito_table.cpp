@@ -14,7 +14,8 @@ void XitoTable::AnnounceNewPlayer(int seat) {
 }
 
 bool XitoTable::IsCardVisibleToOthers(int seat, int cardIndex) const {
-  return state_ > State::CardSelection && IsActive(seat) && !game_.mode.IsFaceDown(cardIndex);
+  const bool haveAllChosen = state_ == State::Animating || state_ == State::Turn;
+  return haveAllChosen && IsActive(seat) && !game_.mode.IsFaceDown(cardIndex);
 }
 
 Xito::RoomInfoReply XitoTable::ToRoomInfo(int viewerSeat) const {
@@ -56,6 +57,7 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int viewerSeat) const {
     if (seat == viewerSeat && game_.hands[seat].hasOpenedCard)
       *player.mutable_handstrength_info() = HandStrengthOf(seat);
   }
+  // Clients show 2 s less for the selection and 3 s less for a turn, because of the network's delay.
   reply.set_max_opencard_timer_count(cardSelectionSeconds);
   reply.set_max_betting_timer_count(int(kind.turnSeconds));
   return reply;

@@ -43,9 +43,10 @@ class XitoTable : public Table {
 
   void StartCardSelection();
   Xito::OpenCardToC ToCardChoices(int seat) const;  // without cards if the player already chose
+  // Shows and discards these cards. If that is not possible, the player can choose again.
   void TryCardSelection(int seat, const CardData& shown, const CardData& discarded);
-  static Xito::SelectCardToC ToSelectionNotice(int seat);
-  void EndCardSelection();                                       // after all chose; reveals the cards and the leader
+  static Xito::SelectCardToC ToSelectionNotice(int seat);        // says only that the player chose
+  void EndCardSelection();                                       // after all chose; reveals their cards and the leader
   void StartRound();                                             // deals a card to each player before the bets
   void ContinueHand();                                           // starts the next turn or round, or ends the hand
   Xito::PrepareBettingToC ToTurnNotice(int receiverSeat) const;  // only the current player gets the possible bets

@@ -27,7 +27,8 @@ TEST_F(XitoTableTest, XiToTablesContinueThroughAllDisruptions) {
     const bool hasAutomaticFirstBets =
         type == sevenCardRoom || type == fiveCardRoomWithDiscard;  // so that both rules are tested
     joinInfo.set_betting_rule(hasAutomaticFirstBets);
-    PlayWithDisruptions(one, two, joinInfo, (type + 1) * handCount);
+    const int totalHands = (type + 1) * handCount;  // includes those in the earlier rooms
+    PlayWithDisruptions(one, two, joinInfo, totalHands);
   }
 }
 
@@ -56,8 +57,8 @@ TEST_F(AutomaticBetsTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
   EXPECT_TRUE(TryRunUntil([&] { return !one.results.empty(); })) << "the hand did not continue";
 }
 
-TEST_F(AutomaticBetsTest, TheHandDoesNotWaitForTheClientToShowTheBets) {
-  one.isPlayedByTest = true;  // so the client never confirms that it showed them
+TEST_F(AutomaticBetsTest, TheHandContinuesEvenIfTheClientNeverConfirmsTheBets) {
+  one.isPlayedByTest = true;  // and the test never confirms the bets
   PlaceAutomaticBets();
   EXPECT_TRUE(TryRunUntil([&] { return !one.results.empty(); }));
 }
@@ -89,7 +90,7 @@ struct DiscardTest : XitoTableTest {
   std::vector<int> marks;  // numbers of the cards that the server reported as marked
 };
 
-TEST_F(DiscardTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
+TEST_F(DiscardTest, TheMarkedCardIsDiscardedWhenTimeRunsOut) {
   int discarded = -1;
   one.user->AddListener<Xito::OpenCardResultToC>(
       [&](auto&, const auto& result) { discarded = result.discarded_card(); });
@@ -106,8 +107,7 @@ TEST_F(DiscardTest, AReturningPlayerSeesTheMarkedCard) {
   EXPECT_EQ(marks[0], card);
 }
 
-TEST_F(DiscardTest, APlayerSeesNoStrengthThatTheDiscardCanStillChange) {
-  MarkFirstCard();
+TEST_F(DiscardTest, TheStrengthOfTheCardsIsHiddenUntilTheDiscard) {
   const auto& table = dynamic_cast<XitoTable&>(*portal.server.rooms->FindSeat(minh).room->table);
   EXPECT_FALSE(table.ToRoomInfo(one.seat).room_player_infos(one.seat).has_handstrength_info());
 }
@@ -127,6 +127,7 @@ struct OwnTurnTest : DiscardTest {
 };
 
 TEST_F(OwnTurnTest, AForbiddenBetIsRefused) {
+  // Bets can't be combined, Double is never offered, and 0 is no bet.
   const int forbiddenBets[] = {int(XitoBet::Die) | int(XitoBet::Check), int(XitoBet::Double), 0,
                                int(XitoBet::Check) | int(XitoBet::Call)};
   for (int bet : forbiddenBets) {
@@ -137,7 +138,7 @@ TEST_F(OwnTurnTest, AForbiddenBetIsRefused) {
   }
 }
 
-TEST_F(OwnTurnTest, TheOthersDoNotSeeFoldedCards) {
+TEST_F(OwnTurnTest, TheResultHidesFoldedCards) {
   one.SendBet(int(XitoBet::Die));
   ASSERT_TRUE(TryRunUntil([&] { return !one.results.empty(); }));
   const auto& infos = one.results[0].game_result_infos();
@@ -181,7 +182,7 @@ struct SilentPlayers : XitoTableTest {
 TEST_F(SilentPlayers, StayInTheHandWhenThatCostsNothing) {
   ASSERT_TRUE(TryRunUntil([&] { return IsAskedForBet(one) || IsAskedForBet(two); }));
   AdvanceClock(Seconds(shownTurnSeconds));
-  for (XitoGambler* player : {&one, &two}) SendTurnTimeout(*player);
+  for (XitoGambler* player : {&one, &two}) SendTurnTimeout(*player);  // only one of them has the turn
   ASSERT_TRUE(TryRunUntil([&] { return betCount == 1; }, 1s));
   EXPECT_FALSE(TryRunUntil([&] { return betCount == 2; }, fullTurn - 1s))
       << "the other player had less than the full time";
@@ -203,7 +204,9 @@ TEST_F(SilentPlayers, HaveLessTimeUntilTheyTouchTheScreen) {
   SendTurnTimeout(player);  // before the app learns that there is more time
   DeliverAllMessages();
   EXPECT_TRUE(IsAskedForBet(player));
-  for (XitoGambler* each : {&one, &two}) EXPECT_EQ(each->lastTurnNotice.timer_count(), 0);
+  for (XitoGambler* each : {&one, &two}) {
+    EXPECT_EQ(each->lastTurnNotice.timer_count(), 0) << "the turn did not start again with its full time";
+  }
   EXPECT_FALSE(TryRunUntil([&] { return betCount > 0; }, fullTurn - 1s));
   EXPECT_TRUE(TryRunUntil([&] { return betCount == 1; }, 1.5s));
 }

@@ -19,6 +19,7 @@ TEST(Card, HasTheNameOfItsPicture) {
       {{ACE, SPADES}, "ace_spades"},
       {{TEN, HEART}, "ten_heart"},
       {{KING, DIAMOND, /*faceDown=*/true}, "folded_card"},
+      // These names have no picture.
       {{}, "nonecardrank_nonecardsuit"},
       {{static_cast<CardRank>(14), SPADES}, "14_spades"},
   };

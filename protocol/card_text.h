@@ -1,4 +1,4 @@
-// For tests: protocol cards as short text, such as "4s 10h Ac 2d".
+// For tests and automatic players: protocol cards as short text, such as "4s 10h Ac 2d".
 #pragma once
 #include <algorithm>
 #include <iterator>

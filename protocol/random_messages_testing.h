@@ -24,7 +24,8 @@ inline std::vector<const Descriptor*> TopLevelMessageTypes(std::initializer_list
 class RandomMessages {
  public:
   explicit RandomMessages(unsigned seed) : random_(seed) {}
-  // Text fields get one of these. A test can add more, such as the id of a player.
+  // Text fields get one of these, such as a text's key or markup with placeholders. A test can add more, such as the
+  // id of a player.
   std::vector<std::string> textValues{
       "", "0", "-1", "99999999999999999999", "@Ui_Shop", "[b]{0}{9}", std::string(20'000, 'W')};
 

@@ -8,8 +8,8 @@ namespace plazio {
 enum class SendMode {
   // Neither the message nor its reply has a sequence number.
   Immediate,
-  // The message is queued until the previous message of this mode has its reply or its last retry timed out. It has a
-  // sequence number, which its reply repeats.
+  // The message is queued until the previous message of this mode has a reply, or has timed out after its last retry.
+  // Each message has a sequence number, which its reply repeats.
   AfterPreviousReply,
 };
 SendMode DefaultSendMode(const Message& message);

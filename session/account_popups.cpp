@@ -39,10 +39,10 @@ void PopupTermOfServices::SetButton() {
 
 void PopupTermOfServices::OnBtnAgree() {
   const MyInfo& me = MyInfo::Instance();
-  const bool isNew = !isTouchedTerm_ && !me.isInitialized;
+  const bool mustChooseName = !isTouchedTerm_ && !me.isInitialized;
   Logger::Info(Format("TermOfTest: {0} {1} {2}", me.NIckname(), isTouchedTerm_, me.isInitialized));
   Hide();
-  if (isNew) PopupUtil::ShowPopup<PopupSetUserInfo>();
+  if (mustChooseName) PopupUtil::ShowPopup<PopupSetUserInfo>();
 }
 
 void PopupTermOfServices::OnBtnDisagree() {

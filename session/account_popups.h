@@ -11,8 +11,8 @@ namespace plazio {
 // Players cannot open this popup yet, because its button in the login scene is hidden.
 class PopupTermOfServices : public PopupBase {
  public:
-  // If `isReadOnly` is true, the player can only read the terms and close the popup. If it is false, players without a
-  // name can also disagree, which signs them out.
+  // If `isReadOnly` is true, the player can only read the terms and close the popup. If it is false, new players can
+  // also disagree, which signs them out.
   void Setting(bool isReadOnly);
   void OnActive() override;
 
@@ -40,7 +40,7 @@ class PopupUnverifiedAccount : public PopupBase {
   // Returns true if neither the email address nor the phone number is verified, and the last login was before today.
   // Only the day of the year is compared, so there may be no reminder at the first login of a new year.
   static bool IsDue(const Common::UserInfo& info, std::chrono::local_days today);
-  void OnReceiveEscape() override {}  // the back key does not close it; the player has to choose a button
+  void OnReceiveEscape() override {}  // the back key does not close the popup; the player has to choose a button
 
  private:
   void OnBtnReply() { OpenAccountEditWebPage(); }  // the button "Verify"; the popup stays open

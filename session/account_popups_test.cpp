@@ -47,11 +47,11 @@ TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {
   Show("<Object> <EscapeSignalSender/> <BrovikCoreInspector/> </Object>");
   std::string scene;
   stage.buildScene = [&](const std::string& name, Object&) { scene = name; };
-  AppBuild::UseAssetBundle = false;
+  AppBuild::UseAssetBundle = false;  // an app for one game
   finger.Tap(*PopupUtil::ShowPopup<PopupTermOfServices>()->object.FindDescendant("disagreeButon"));
   stage.Step();
   EXPECT_EQ(scene, "LoginScene");
-  AppBuild::UseAssetBundle = true;
+  AppBuild::UseAssetBundle = true;  // the all-in-one app
   finger.Tap(*PopupUtil::ShowPopup<PopupSetUserInfo>()->object.FindDescendant("close"));
   stage.Step();
   EXPECT_EQ(scene, "AIO-LoginScene");

@@ -8,7 +8,7 @@ namespace plazio {
 COMPONENT(AllInOneLoginManager)
 
 void AllInOneLoginManager::HandleLoginResult(const Common::LoginResult& result) {
-  // Also for a player who returns to a table, because the lobby opens when they leave the table.
+  // Also needed if the player returns to a table, because the lobby opens when they leave the table.
   prepareLobby(/*logsAsLoginReply=*/true);
   const bool isInSpace = result.ret_code() == Common::LoginResult::RET_RELOGIN_SPACE;  // in the app, but in no lobby
   const bool isInLobby = result.ret_code() == Common::LoginResult::RET_RELOGIN_LOBBY;
@@ -17,7 +17,9 @@ void AllInOneLoginManager::HandleLoginResult(const Common::LoginResult& result) 
     if (isInSpace) BrovikNetworkSender::Send(Common::EnterAppReq());
     const GameType game = GameModeManager::GetCurrentGameMode();
     const auto name = PascalCaseEnumName(game == GameType::AIO ? Common::NO_GAME : GetGameID(game));
-    Logger::Info(Format("Relogin----gameMOde{2}--- gameType{0}--isprivate{1}", name, ToString(true), ToString(game)));
+    constexpr bool isPrivate = true;
+    Logger::Info(
+        Format("Relogin----gameMOde{2}--- gameType{0}--isprivate{1}", name, ToString(isPrivate), ToString(game)));
     RequestEnterLobby(game);
   }
   LoginSceneManager::HandleLoginResult(result);
@@ -25,7 +27,7 @@ void AllInOneLoginManager::HandleLoginResult(const Common::LoginResult& result) 
 
 void AllInOneLoginManager::AbortLogin(const std::string& reasonForLog) {
   Logger::Error("RcvLogin Error code = " + reasonForLog);
-  StartStateLoadConfig();
+  StartStateLoadConfig();  // happens again when the player closes the popup below
   LoginSceneManager::AbortLogin(reasonForLog);
 }
 

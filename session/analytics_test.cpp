@@ -24,7 +24,7 @@ TEST_F(AnalyticsTest, InitializationIsRepeatedAtMostThreeTimes) {
   EXPECT_FALSE(manager.IsInit());
 }
 
-TEST_F(AnalyticsTest, APauseIsNotReportedWithoutTheSdk) {
+TEST_F(AnalyticsTest, APauseIsNotReportedIfTheSdkFailedToStart) {
   analytics.initializeResult = anyError;
   stage.Create<GameAnalyticsManager>();
   stage.Step();
@@ -38,7 +38,7 @@ TEST_F(AnalyticsTest, EachOpeningOfTheAppIsReportedToFacebook) {
   SimulatedFacebook facebook;
   facebook.hasBuildSettings = false;  // the SDK needs the component's settings
   auto& tracking = stage.Create<FacebookTrackingManager>();
-  EXPECT_EQ(std::ranges::count(facebook.events, "activated"), 0);
+  EXPECT_EQ(std::ranges::count(facebook.events, "activated"), 0) << "the SDK was initialized without an app id";
   tracking.settings.appid = "100000000000001";
   for (int openCount = 1; openCount <= 2; ++openCount) {
     stage.SetAppInBackground(true);
@@ -47,7 +47,7 @@ TEST_F(AnalyticsTest, EachOpeningOfTheAppIsReportedToFacebook) {
   }
 }
 
-TEST_F(AnalyticsTest, OnlyAmountsAndLevelsAreSentToFacebookAsASum) {
+TEST_F(AnalyticsTest, OnlyEventsWithAnAmountOrLevelHaveASum) {
   struct : SimulatedFacebook {
     void LogAppEvent(const std::string&, std::optional<double> sum, const Details&) override { sums.push_back(sum); }
     std::vector<std::optional<double>> sums;

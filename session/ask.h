@@ -2,7 +2,8 @@
 //   auto safe = co_await Ask<Common::EnterSafeMoneyServiceReply>(request);
 //   if (!safe) co_return;  // the connection was lost or the player cancelled; no alert is needed
 // When the routine's component is destroyed, the request and the overlay end. Other listeners for the reply's type
-// also receive it. Each reply belongs to one request: the one with the same number or, without a number, the oldest.
+// also receive the reply. Each reply belongs to one request: the one with the same number or, without a number, the
+// oldest.
 #pragma once
 #include "session/network.h"
 #include "session/reconnect_manager.h"
@@ -14,8 +15,8 @@ template <class Reply> class PendingReply : public Wait {
   // `requestNumber` is 0 if the request has no number. The busy overlay appears immediately.
   explicit PendingReply(int requestNumber) : shared_(std::make_shared<SharedState>(requestNumber)) { busy_.Begin(); }
   PendingReply(PendingReply&&) = default;  // only before Begin()
-  // Sets what is called if the reply is lost, usually with the connection. That can happen after the player cancelled,
-  // when the caller may no longer exist.
+  // Sets what is called if the reply is lost, usually with the connection. The player may have cancelled before, so
+  // the caller may no longer exist.
   PendingReply OnLost(std::function<void()> callback) && {
     shared_->onLost = std::move(callback);
     return std::move(*this);
@@ -131,8 +132,8 @@ template <class Reply> void SendWithBusyOverlay(Component& host, const Message& 
   host.Start(DiscardReply(Ask<Reply>(request)));
 }
 
-// Also returns true while the client is logging in again. If a request got no reply and this is false, the player
-// cancelled the request.
+// Also returns true while the client is logging in again. If a request got no reply although the client is online, the
+// player cancelled the request.
 inline bool IsOffline() { return !ReconnectManager::Instance()->IsRestoreComplete() || !Util::GetUser()->IsLogind(); }
 
 // Waits until the client is logged in again. Then the caller can check what the server did with a request whose reply

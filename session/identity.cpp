@@ -117,7 +117,7 @@ Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone 
     co_return;
   }
   access_token = MemberText(account, "access_token");
-  // The SDK gets the access token here, but the token id after a registration.
+  // The SDK gets the access token here, but the token id after a registration. So the token id above is only checked.
   TavenrixManager::PlazioLoginWithTokenID(access_token, callback, "plazio");
 }
 

@@ -28,8 +28,9 @@ bool HandleForceLogout(const Payload& payload, std::function<void()> openNextSce
     GameModeManager::Instance()->SetGameTypeOnLogin(locationId);
   }
   TavenrixManager::ClearLoginHistory("RomNetwork-Forcelogout");
-  const bool isPlayingThere = result->ret_code() == Common::LoginResult::RET_PLAYING_GAME;
-  const char* textKey = isPlayingThere ? "@PopupDuplicate_ShowOnKickerDV" : "@PopupDuplicate_ShowOnKickedDV";
+  const bool isPlayingOnOtherDevice = result->ret_code() == Common::LoginResult::RET_PLAYING_GAME;
+  // "Kicker": this device could not take over the session. "Kicked": another device took it over.
+  const char* textKey = isPlayingOnOtherDevice ? "@PopupDuplicate_ShowOnKickerDV" : "@PopupDuplicate_ShowOnKickedDV";
   auto signOut = [openNextScene = std::move(openNextScene)] {
     const bool isInLobby = GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby;
     SignOut(isInLobby ? "USER_LOGOUT_LOBBY" : "USER_LOGOUT", openNextScene);

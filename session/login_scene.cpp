@@ -166,7 +166,7 @@ void LoginSceneManager::OnTXInitialize(const Tavenrix::LaunchingInfo& info, cons
 void LoginSceneManager::AutoLogin() {
   Logger::Log("Login Step : TavenrixAutoLogin");
   ShowMessage("@Login_Content_Step3");
-  isAutoLogin_ = true;  // set before the login starts, because that may call the callback immediately
+  isAutoLogin_ = true;  // set before the login starts, because the callback may be called immediately
   wasManualLogin = false;
   const bool hasStarted =
       TavenrixManager::LoginByHistory(WhileAlive([this](const Tavenrix::AuthToken&, const TavenrixError& error) {
@@ -195,7 +195,7 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
   if (error.IsSuccess()) {
     const std::string& id = TavenrixManager::GetTavenrixUserID();
     Logger::Log("Login succeeded. Tavenrix userId is " + id);
-    TavenrixManager::LastTavenrixId.Set(id);  // not stored yet if the token names no provider
+    TavenrixManager::LastTavenrixId.Set(id);  // TavenrixManager stores the id only if the token names a provider
     MyInfo::Instance().isGuestLogin = TavenrixManager::LastLoginType.Get() == "guest";
     FinishWaiting(LoginState::WaitForTXLogin);
   } else if (isAutoLogin_ && error.code == TavenrixErrorCode::SOCKET_ERROR) {

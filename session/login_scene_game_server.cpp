@@ -91,7 +91,7 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& result) {
     case Common::LoginResult::RET_OK:
       // If this popup is still open, the server saved the name, but its reply was lost.
       if (PopupUtil::FindPopup<PopupSetUserInfo>()) return ShowWelcomePopup();
-      if (welcomePopup_) return;  // a second reply, while the popup is open
+      if (welcomePopup_) return;  // The login was repeated. It continues when the player closes the popup.
       return AskToLoadPhotos(WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
     case Common::LoginResult::RET_RELOGIN_ROOM:
       if (!MustGiveUpSeat()) return ReturnToTable();
@@ -104,8 +104,8 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& result) {
           Translate("@Login_Retry"), /*cancleBtnString=*/"", WhileAlive([this] { ReqLogin(/*isForceKickOut=*/true); }),
           WhileAlive([this] { StartStateTavenrixManualLogin(); }));
       return;
-    case Common::LoginResult::RET_PLAYING_GAME:
-      isShowDisconnectPopup = false;  // the popup below is enough if the connection closes
+    case Common::LoginResult::RET_PLAYING_GAME:  // A hand is in progress on another device, so that session cannot end.
+      isShowDisconnectPopup = false;             // the popup below is enough if the connection closes
       PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(result.reason())),
           Translate("@Login_Retry"), WhileAlive([this] {

@@ -95,19 +95,25 @@ TEST_F(LoginTest, TheSignInButtonsReturnAfterAClosedSignInPage) {
   EXPECT_TRUE(wasPageOpened);
 }
 
-TEST_F(LoginTest, TheLoginDoesNotWaitForALogoutReply) {
-  struct FailingSdk : SimulatedTavenrix {  // its logout never calls back, and each login fails with `errorCode`
-    using SimulatedTavenrix::SimulatedTavenrix;
-    void Login(const std::string&, const Info&, LoginDone callback) override { callback({}, {errorCode}); }
-    void Logout(Done) override { ++logoutCount; }
-    int errorCode = TavenrixErrorCode::AUTH_USER_CANCELED, logoutCount = 0;
-  } failingSdk{portal.url};
+struct FailingSdk : SimulatedTavenrix {  // its logout never calls back, and each login fails with `errorCode`
+  using SimulatedTavenrix::SimulatedTavenrix;
+  void Login(const std::string&, const Info&, LoginDone callback) override { callback({}, {errorCode}); }
+  void Logout(Done) override { ++logoutCount; }
+  int errorCode = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED, logoutCount = 0;
+};
+
+TEST_F(LoginTest, AClosedSignInPageCausesNoLogout) {
+  FailingSdk failingSdk{portal.url};
+  failingSdk.errorCode = TavenrixErrorCode::AUTH_USER_CANCELED;
   OpenSignInButtons();
   finger.Tap(stage.Find("account"));
   EXPECT_TRUE(stage.Find("loginButtons").IsActive());
-  EXPECT_EQ(failingSdk.logoutCount, 0) << "closing the sign-in page caused a logout";
-  WaitUntilButtonsTakeTaps();
-  failingSdk.errorCode = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED;
+  EXPECT_EQ(failingSdk.logoutCount, 0);
+}
+
+TEST_F(LoginTest, AFailedSignInDoesNotWaitForTheLogoutReply) {
+  FailingSdk failingSdk{portal.url};
+  OpenSignInButtons();
   finger.Tap(stage.Find("account"));
   EXPECT_NE(CloseAlert(finger), "");
   EXPECT_EQ(failingSdk.logoutCount, 1);
@@ -129,7 +135,7 @@ TEST_F(LoginTest, TheSignInButtonsIgnoreTapsWhileTheyAppear) {
   EXPECT_EQ(openedPages, 1);
 }
 
-TEST_F(LoginTest, AGuestWithoutBothTokensIsNotSignedIn) {
+TEST_F(LoginTest, AGuestWithOnlyOneTokenIsNotSignedIn) {
   // The addresses of the account service in the live and in the test environment.
   clientSettings = Format(R"("wepApiURL_VN":"{0}","wepApiURL_VN_DEV":"{0}")", portal.url);
   OpenSignInButtons();
@@ -165,7 +171,7 @@ struct GameServerTest : LoginTest {  // begins when the game server receives the
   Connector& connector = BrovikCoreInspector::Instance()->connector;
 };
 
-TEST_F(GameServerTest, ThePlayerIsToldWhyTheLoginWasRefusedAlthoughTheConnectionCloses) {
+TEST_F(GameServerTest, ThePlayerIsToldOfARefusedLoginAlthoughTheConnectionCloses) {
   ExpectError("RcvAuthentication Fail");
   Base::AuthenticationRes refused;
   refused.set_result_code(Base::FALSE);
@@ -199,7 +205,7 @@ TEST_F(GameServerTest, TheEndOfAnOldConnectionIsNotReported) {
   EXPECT_EQ(CloseAlert(finger), "");
 }
 
-TEST_F(GameServerTest, ANameThatIsAcceptedLateIsNotRequestedAgain) {
+TEST_F(GameServerTest, ANameThatIsAcceptedLateClosesItsPopup) {
   PopupUtil::ShowPopup<PopupSetUserInfo>();  // the player sent a name and cancelled waiting for the reply
   server.Write(Common::UpdateUserInfoToC(), PushHeader());
   RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });
@@ -224,7 +230,6 @@ TEST_F(LoginTest, TheConfigurationSetsHowLongAMailIsNew) {
 }
 
 TEST_F(LoginTest, LoginTextsFitInBothLanguages) {
-  Show("<EscapeSignalSender/>");
   for (const Language language : LocalizingStringManager::GetLanguageList()) {
     LocalizingStringManager::ChangeLanguage(language);
     auto checkTexts = [&](const std::string& name, Object& root) {

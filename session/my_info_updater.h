@@ -20,7 +20,8 @@ class MyInfoUpdater : public SingletonDontDestroy<MyInfoUpdater> {
   void RcvVipType(const Common::VipTypeInfoReply& reply);      // the player's VIP level
   // how many missions have a reward to claim
   void RcvMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);
-  void RcvEventInfo(const Common::EventInfoReply& reply);  // how many large gifts the player sent today, and the limit
+  // how many gifts of gold the player sent today and may send per day, without the small daily ones
+  void RcvEventInfo(const Common::EventInfoReply& reply);
   FIELDS(MyInfoUpdater, Component)
 };
 

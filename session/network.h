@@ -22,7 +22,7 @@ class BrovikNetworkSender {
   // which Ask() finds the reply, or 0 if the request has none. Handlers for the reply's type also receive the reply.
   static int Send(const Message& message) { return Send(message, DefaultSendMode(message)); }
   static int Send(const Message& message, SendMode sendMode);  // for types that are sent in both modes
-  // Sends in queued mode, whatever the mode of the message's type. Returns the request's number.
+  // Sends in mode AfterPreviousReply, whatever the default of the message's type. Returns the request's number.
   // The server also gets `timeoutMilliseconds`. The client waits that long for the reply, but at least 12 seconds.
   static int Request(const Message& message, int timeoutMilliseconds = defaultTimeoutMilliseconds);
 

@@ -39,7 +39,7 @@ void PopupSetUserInfo::OnBtnClose() {
 }
 
 void PopupSetUserInfo::OnBtnOK() {
-  if (btnOK_->GetState() == PopupButton::State::Disable) return;
+  if (btnOK_->GetState() == PopupButton::State::Disable) return;  // the Enter key also calls this method
   if (Util::GetUser()->IsLogind()) {
     Start(Send());
     return;

@@ -65,7 +65,7 @@ void ReconnectManager::StartRestoreConnect() {
   }
 }
 
-Routine ReconnectManager::Restore() {
+Routine ReconnectManager::Restore() {  // CallResult() stops it when an attempt succeeds
   while (retryCount_ < maxConnectAttempts) {
     if (!isAttemptRunning_) StartAttempt();
     co_await RealTimeDelay(retryDelay);
@@ -142,7 +142,7 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, cons
     case Common::LoginResult::RET_DUPLICATED:
       return AskToRetry(Format(Translate("@PopupError_LoginDuplicate"), PlayerText(result.reason())),
                         [this] { LogIn(/*isForceKickOut=*/true); });
-    case Common::LoginResult::RET_PLAYING_GAME:
+    case Common::LoginResult::RET_PLAYING_GAME:  // A hand is in progress on another device, so that session cannot end.
       PauseWhileOpen(PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(result.reason())),
           Translate("@Login_Retry"), ReturnToLogin));
@@ -236,7 +236,7 @@ void ReconnectManager::OnError(ErrorCode code, const std::string& failedRequest)
     if (isRestoreComplete_ && isCreateRoom) return roomRequestFailed(Translate("@Lobby_CreateRoomFail"));
     if (isRestoreComplete_ && isJoinRoom) return roomRequestFailed(Translate("@Lobby_RoomJoinFail"));
   }
-  // The login may still be queued behind the failed request. Its result then shows whether the connection works.
+  // The login may still be queued behind the failed request. The login's reply then shows whether the connection works.
   const bool isLoginQueued = lastStep_ == Step::CheckLogin && failedRequest != "LOGIN";
   if (!isRestoreComplete_ && !isLoginQueued) ScheduleNextAttempt();
 }

@@ -14,7 +14,7 @@ enum class ConnectResult {
   Reconnect,       // logged in, but the server has no location for the player
   ReconnectLobby,  // the player is in a lobby, which has to be set up again
   ReconnectRoom,   // the player has a seat, and the table's scene has to be opened
-  Fail_Timeout,    // the reconnect failed before its first step; the others name the step that failed
+  Fail_Timeout,    // the reconnect failed before its first step; the values below name the failed step
   Fail_Connect,
   Fail_Auth,
   Fail_Login

@@ -52,7 +52,8 @@ class SynchronizedFunc : public Component {
   // chain only resumes and does not jump.
   void JumpToState(const std::string& state);
   void OnSignal(const std::string& signal);  // has no effect if the current state does not wait for this signal
-  // Like OnSignal(), but also works one state too early: unless the chain is paused, it first moves to the next state.
+  // Moves to the next state, unless the chain is paused, and then calls OnSignal(). So the state before the one that
+  // waits can already send the signal.
   void AdvanceAndSignal(const std::string& signal);
   void ResetState() { currentState_.clear(); }  // the chain then begins with its first state again
   const std::string& GetCurrentState() const { return currentState_; }  // empty before the first state

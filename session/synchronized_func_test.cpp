@@ -92,19 +92,28 @@ TEST_F(SynchronizedFuncTest, RoutinesRunInSequenceOrInParallel) {
   chain.BindCoroutine("together", FuncType::ASYNC_ENUMERATOR, "three", MakeRoutine("3"));
   chain.BindCoroutine("together", FuncType::ASYNC_ENUMERATOR, "four", MakeRoutine("4"));
   chain.BindFunction("meanwhile", MakeFunction("-"));
-  chain.WaitForCoroutine("both", "together");
+  chain.WaitForCoroutine("wait for both", "together");
   chain.BindFunction("end", MakeFunction("."));
-  chain.SetStateChain({"in turn", "together", "meanwhile", "both", "end"});
+  chain.SetStateChain({"in turn", "together", "meanwhile", "wait for both", "end"});
   chain.StartStateChain();
-  stage.Advance(1.5s);  // routine 1 ended after 1 s, and routine 2 is running
-  chain.JumpToState("end");
-  EXPECT_EQ(calls, "112") << "the jump interrupted routines that run in sequence";
   stage.Advance(5s);  // all routines end
   const std::string inTurn = "1122", together = "34", meanwhile = "-", bothEnd = "34", end = ".";
   EXPECT_EQ(calls, inTurn + together + meanwhile + bothEnd + end);
 }
 
-TEST_F(SynchronizedFuncTest, OnlyRoutinesThatStillRunAreStopped) {
+TEST_F(SynchronizedFuncTest, AJumpDoesNotInterruptRoutinesThatRunInSequence) {
+  chain.BindCoroutine("in turn", FuncType::SYNC_ENUMERATOR, {{"one", MakeRoutine("1")}, {"two", MakeRoutine("2")}});
+  chain.BindFunction("end", MakeFunction("."));
+  chain.SetStateChain({"in turn", "end"});
+  chain.StartStateChain();
+  stage.Advance(1.5s);  // routine 1 ended after 1 s, and routine 2 is running
+  chain.JumpToState("end");
+  EXPECT_EQ(calls, "112");
+  stage.Advance(2s);
+  EXPECT_EQ(calls, "1122.");
+}
+
+TEST_F(SynchronizedFuncTest, ARestartedRoutineCanBeStopped) {
   chain.BindCoroutine("work", FuncType::ASYNC_ENUMERATOR, "one", MakeRoutine("1"));
   chain.StartCustomCoroutine("one", FuncType::ASYNC_ENUMERATOR);
   stage.Advance(2s);

@@ -17,7 +17,7 @@ class TavenrixManager {
     void Set(std::string_view value) const;
   };
   // ---- The stored login
-  // After a sign-in with Facebook, LastLoginType is "facebook", but LastAuthProvider is "plazio".
+  // After a sign-in with the Facebook button, LastLoginType is "facebook", but LastAuthProvider is "plazio".
   static constexpr StoredText LastLoginType{"TavenrixLoginType"};    // "guest", "plazio" or "facebook"
   static constexpr StoredText LastAuthProvider{"LastAuthProvider"};  // the SDK's provider; empty if no login is stored
   static constexpr StoredText LastTavenrixId{"LastTavenrixId"};  // the player's id on all servers; deleted at sign-out
@@ -47,7 +47,7 @@ class TavenrixManager {
   static void PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
                                           LoginDone callback);
   // Signs the player out without waiting for the platform's reply, which may never arrive, or only after the next
-  // login. The app does not log in automatically when it starts again. If `clearAutoLogin` is true, this also
+  // login. The app never logs in automatically afterwards, even if `clearAutoLogin` is false. If it is true, this also
   // deletes the player's id and tokens.
   static void Logout(Tavenrix::Done callback = {}, bool clearAutoLogin = true);
   // Deletes the stored login and the tokens of the signed-in player, and resets MyInfo::isInitialized. `where` names
@@ -97,8 +97,8 @@ class TavenrixManager {
     SCREEN_ORIENTATION_SENSOR_LANDSCAPE = 12,  // either landscape, as the player holds the phone
     SCREEN_ORIENTATION_FULL_SENSOR = 13        // any of the four, as the player holds the phone
   };
-  // Opens a web page. A URL with one of the player's tokens must be https or on this device. Otherwise, and for
-  // URLs that are neither http nor https, nothing opens and no callback is called. onScheme is called when the page
+  // Opens a web page. Refuses URLs that are neither http nor https. Also refuses http URLs with one of the player's
+  // tokens, unless their server runs on this device. A refused URL causes no callback. onScheme is called when the page
   // opens a URL that begins with one of `schemes`.
   static void ShowWebview(const std::string& url, Tavenrix::Done onClosed = {}, std::vector<std::string> schemes = {},
                           std::function<void(const std::string&)> onScheme = {},

@@ -19,10 +19,10 @@ TEST_F(SceneTest, TheLoginTokenIsNotSentUnencryptedToOtherHosts) {
                {"http://portal/to/ken", false},
                {"http://127.0.0.1:8080/me?token=to%2Fken", true},
                {"http://localhost/me?token=to%2Fken", true},
-               {"http://localhost:x@portal/me?token=to%2Fken", false},
+               {"http://localhost:x@portal/me?token=to%2Fken", false},  // localhost is the user name here
                {"http://localhost.portal/me?token=to%2Fken", false},
                {"http://portal/sale", true},
-               {"file:///etc/passwd", false}};
+               {"file:///etc/passwd", false}};  // no web page
   for (const auto& [address, isOpened] : pages) {
     opened.clear();
     TavenrixManager::ShowWebview(address);

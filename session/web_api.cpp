@@ -151,7 +151,7 @@ Routine WebAPIManager::RunRequest(ApiRequest apiRequest) {
     Logger::Error(errorBegin + "error = " + response.transferError + " / text = " + response.body);
   } else {
     const std::string reason = TextOf(parsed, format.errorReasonMember);
-    const bool isExpected = reason.find("You are not friend each other") != reason.npos;
+    const bool isExpected = reason.find("You are not friend each other") != reason.npos;  // "no" to CheckUserFriend()
     if (*format.responseLogPrefix) Logger::Info(format.responseLogPrefix + response.body);
     if (!isSuccess && *format.errorLogLabel && !isExpected) {
       Logger::Error(errorBegin + format.errorLogLabel + " = " + reason);

@@ -85,8 +85,9 @@ void PopupShop::SetProductList(const ShopProducts& list) {
     ShopProducts& group = ShopProductExtraData::Of(pack).feature_type ? featured : normal;
     group.push_back(pack);
   }
+  constexpr int visibleColumns = 3;
   const int columnsForTwoRows = int(normal.size() + 1) / 2;
-  normalScrollView_->Content().Get<Grid>()->columns = std::max(3, columnsForTwoRows);
+  normalScrollView_->Content().Get<Grid>()->columns = std::max(visibleColumns, columnsForTwoRows);
   featureScrollView_->SetData(featured);
   normalScrollView_->SetData(normal);
   const bool opensPacks = std::exchange(isAutoOpenGold_, false);

@@ -55,7 +55,7 @@ auto PurchaseNetwork::Of(const Common::ShopProductInfo& product) -> PurchaseOrde
 
 void PurchaseNetwork::ConfirmAndPurchase(const std::string& amount, const std::string& price, PurchaseOrder order) {
   PopupUtil::ShowMessagePopup(
-      Translate("@Popup_Notice"), Format(Translate("@PopupShop_BuyGoldMessage"), amount, price), "",
+      Translate("@Popup_Notice"), Format(Translate("@PopupShop_BuyGoldMessage"), amount, price), /*okBtnString=*/"",
       Translate("@Popup_No"),
       [order = std::move(order)] {
         if (!TavenrixManager::CheckPurchaseCurrency())

@@ -49,7 +49,7 @@ class ShopItem : public Component, public IShopItem {  // shows one product, wit
   Ref<Label> txtTotalGold_;     // gold including the bonus
   Ref<Label> bonusText_;
   OptionalRef<Label> promotionText_;
-  OptionalRef<Sprite> background_;  // as in the template, except for normal packs
+  OptionalRef<Sprite> background_;  // "bg_pack1" for packs that are not featured; otherwise as in the template
   Ref<Sprite> imgItem_;
   Ref<Sprite> moneyLineImage_;  // crosses out the gold without the bonus
   Ref<Object> bonusObject_;     // hidden if there is no bonus
@@ -58,9 +58,9 @@ class ShopItem : public Component, public IShopItem {  // shows one product, wit
          imgItem_, moneyLineImage_, bonusObject_, priceButton_, OnBtnClick)
 };
 
-class PopupBuyGold_Item : public ShopItem {  // in the list of one payment method
+class PopupBuyGold_Item : public ShopItem {  // a pack in PopupBuyGold
  protected:
-  std::string PictureOf(int imageId) const override;  // other pictures; unknown ids have the one of image 1
+  std::string PictureOf(int imageId) const override;  // unknown ids have the picture of image 1
   FIELDS(PopupBuyGold_Item, ShopItem)
 };
 

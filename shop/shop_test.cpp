@@ -98,25 +98,25 @@ TEST_SCENE(TheShopListsPacksInTheServersOrder) {
   std::vector<std::string> names;
   shop.object.ForEachInTree<ShopItem>(
       [&](ShopItem& item) { names.push_back(item.object.FindDescendant("txtItemName")->Get<Label>()->text); });
-  EXPECT_EQ(names, (std::vector<std::string>{"Đại gia", "Bình dân", "Khá giả", "Đầu tư", "Làm giàu", "Gói tháng",
-                                             "Nhà giàu"}));
+  EXPECT_EQ(names,
+            (std::vector<std::string>{"Đại gia", "Bình dân", "Khá giả", "Đầu tư", "Làm giàu", "Gói tháng", "Nhà giàu"}))
+      << "the featured pack has to be first, and the others in their order";
 }
 
-// The test's configuration does not allow Zirbel.
-TEST_SCENE(WithoutZirbelItsTabIsHidden) {
+// The test's configuration does not allow Zirbel, for which top-up cards are exchanged.
+TEST_SCENE(WithoutZirbelTheTopUpCardTabIsHidden) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   EnterShop(lobby);
-  EXPECT_FALSE(stage.Find("tabs").Children().back()->IsActive());
+  const Object& topUpCardTab = *stage.Find("tabs").Children().back();
+  EXPECT_FALSE(topUpCardTab.IsActive());
 }
 
 TEST_SCENE(TheShopForIosListsThePacks) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  PopupShop& shop = EnterShop(lobby, "PopupShop_IOS");
-  Common::ProductListInfoReply list = MakeProductList();
-  list.MergeFrom(MakeProductList());  // more packs than fit on the screen
-  lobby.Push(list);
+  PopupShop& shop = EnterShop(lobby, "PopupShop_IOS");  // has no tabs
+  lobby.Push(MakeProductList());
   EXPECT_TRUE(shop.object.GetInTree<ShopItem>());
 }
 
@@ -165,13 +165,13 @@ TEST_SCENE(EachResultOfATopUpCardHasItsText) {
                                                  {Reply::CONSUMED_NUMBER, "@PopupBuyZirbel_BuyFail_Used"},
                                                  {unknownResult, "@PopupBuyZirbel_BuyFail"},
                                                  {Reply::SUCCESS, "@PopupBuyZirbel_BuySuccess"}};
+  tab.shop.ChangeCardType(gateCard);
   for (auto [result, textKey] : results) {
-    tab.shop.ChangeCardType(gateCard);
     tab.BuyWithCard();
     EXPECT_EQ(tab.lobby.ExpectMessage<Common::ChargeZirbelRequest>().card_type(), "GATECARD");
     Reply reply;
     reply.set_res(Reply::eRes(result));
-    reply.mutable_user_currency_info()->set_zirbel(7);  // another payment added these, not this card
+    reply.mutable_user_currency_info()->set_zirbel(7);  // from another payment; must not turn a failure into a success
     tab.lobby.Reply(reply);
     EXPECT_EQ(CloseAlert(finger), Translate(textKey));
   }
@@ -203,7 +203,7 @@ TEST_SCENE(GoldCanBeBoughtByTextMessage) {
   SimulatedAndroid phone;
   MyInfo::Instance().SetUserInfo(ScriptedLobbyServer::TestPlayer());
   PurchaseNetwork::Purchase(PurchaseNetwork::Of(MakeTextMessagePacks()[0]));
-  const std::string number = "9029", pack = "1201", playerId = "a&b";
+  const std::string number = "9029", pack = "1201", playerId = "a&b";  // the server expects the pack's id twice
   EXPECT_EQ(phone.textMessages.back(), number + ": DT " + pack + " " + pack + " Korvex." + playerId);
 }
 
@@ -228,7 +228,7 @@ TEST_SCENE(TheStoreReturnsItsProductsOrTheError) {
   };
   EXPECT_EQ(requestCurrencyOrError(), "USD");
   EXPECT_EQ(TavenrixManager::CurrencyStore.Get(), "USD");
-  RunUntil("the request that the store sends when it starts", [&] { return requestCount == 2; });
+  RunUntil("the store's own request, which it sends when it starts", [&] { return requestCount == 2; });
   responseBody = "?";
   ExpectError("Get list failed. error is ");
   EXPECT_TRUE(requestCurrencyOrError().starts_with("Get list failed. error is "));
@@ -329,7 +329,7 @@ struct RewardVideoPopup {
     lobby.ReturnFromTable({});
     scene.Show("<ReconnectManager/>");
     popup = PopupUtil::ShowPopup<PopupAdvertisementReward>();
-    popup->SetData(videoAvailable, {50'000, 5'000, 20'000, 10'000});
+    popup->SetData(videoAvailable, {5'000, 10'000, 20'000, 50'000});
   }
   std::string Text(const char* label) { return scene.stage.Find(label).Get<Label>()->text; }
   static constexpr VideoState videoAvailable{

@@ -33,9 +33,9 @@ std::string TranslateWithValue(const char* textKey, const char* placeholder, con
 
 // Updates the lobby's button for videos. `waitTime` is in seconds, or -1 if the player can't watch another video.
 // `canViewVideo` is true if the player may watch one now or after `waitTime`.
-void UpdateAdsUI(int waitTime, bool canViewVideo, bool isLimitReached) {
+void UpdateAdsUI(int waitTime, bool canViewVideo) {
   Stage::current->ForEach<LobbyTopBottomUI>(
-      [&](LobbyTopBottomUI& bars) { bars.UpdateAdsRemainTime(waitTime, canViewVideo, isLimitReached); });
+      [&](LobbyTopBottomUI& bars) { bars.UpdateAdsRemainTime(waitTime, canViewVideo, /*maxView=*/!canViewVideo); });
 }
 
 // Returns the key of the message that says why the player can't watch another video today. Returns null if the player
@@ -84,7 +84,7 @@ void LobbyRewardVideos::RcvAdvertisementVideoReward(const Common::GetAdsRewardLi
   VideoState state = VideoState::Of(reply);
   state.reason = reply.reasonlimittype();
   if (auto* popup = PopupUtil::ShowPopup<PopupAdvertisementReward>()) popup->SetData(state, stepRewards);
-  if (state.reason != LimitReason::NONE) UpdateAdsUI(/*waitTime=*/-1, /*canViewVideo=*/false, /*isLimitReached=*/true);
+  if (state.reason != LimitReason::NONE) UpdateAdsUI(/*waitTime=*/-1, /*canViewVideo=*/false);
 }
 
 void LobbyRewardVideos::RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info) {
@@ -97,7 +97,7 @@ void LobbyRewardVideos::RcvAdvertisementAvailableInfo(const Common::Advertisemen
 void LobbyRewardVideos::RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply) {
   Logger::Info("canViewVideo " + ToString(reply.canviewvideo()));
   constexpr int assumedVideosLeft = 5;  // until the server sends the number
-  UpdateAdsUI(reply.waittime(), reply.canviewvideo(), /*isLimitReached=*/false);
+  UpdateAdsUI(reply.waittime(), reply.canviewvideo());
   int& videosLeft = MyInfo::Instance().rewardAdsCount;
   if (reply.canviewvideo() && !videosLeft) videosLeft = assumedVideosLeft;
 }
@@ -186,7 +186,7 @@ Routine PopupAdvertisementReward::ReqConsumeGacha() {
   Logger::Info("RcvConsumeGaCha----->");
   SetData(VideoState::Of(*reply), /*stepRewards=*/{});
   const bool hasVideosLeftToday = reply->currentviewtoday() != reply->maxviewtoday();
-  UpdateAdsUI(reply->waittime(), hasVideosLeftToday, /*isLimitReached=*/false);
+  UpdateAdsUI(reply->waittime(), hasVideosLeftToday);
   UpdateReward(reply->goldreward());
 }
 

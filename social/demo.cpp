@@ -52,9 +52,9 @@ const Demo friends("friends", [](UIDriver& driver) {
   CloseNextAlert(driver);
   PopupUtil::FindPopup<PopupDetailMessage>()->Hide();
 
-  driver.TapButtonThatCalls("OnBtnFind");
+  driver.TapButtonThatCalls("OnBtnFind");  // in the friends popup: opens the search popup
   type("Thu Hà");
-  driver.TapButtonThatCalls("OnBtnFind");
+  driver.TapButtonThatCalls("OnBtnFind");  // in the search popup: opens the profile of this player
   driver.TapButtonThatCalls("OnBtnUpdateUserLike");
   driver.RunFor(1s);
   driver.SaveScreenshot("player-info");

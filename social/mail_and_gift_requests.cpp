@@ -46,9 +46,8 @@ static Routine SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory
   const auto showResult = [name = receiver.nickName, isFriendRequest](const Reply& reply) {
     ShowMailResult(reply.ret_code(), name, isFriendRequest);
   };
-  const auto reply = co_await Ask<Reply>(request)
-                         .OnLost(LobbySafe::MessageAfterReconnect("@PopupSendMessage_MayBeLost"))
-                         .OnLateReply(showResult);
+  const auto reply =
+      co_await Ask<Reply>(request).OnLost(MessageAfterReconnect("@PopupSendMessage_MayBeLost")).OnLateReply(showResult);
   if (reply) showResult(*reply);
 }
 
@@ -87,9 +86,8 @@ static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   request.set_gift_gold(gold);
   FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioId, gold);
   const auto handleReply = [name = receiver.nickName](const Reply& reply) { HandleGiftReply(reply, name); };
-  const auto reply = co_await Ask<Reply>(request)
-                         .OnLost(LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet"))
-                         .OnLateReply(handleReply);
+  const auto reply =
+      co_await Ask<Reply>(request).OnLost(MessageAfterReconnect("@Popup_LookAtWallet")).OnLateReply(handleReply);
   if (reply) co_return handleReply(*reply);
   RequestCurrencyRefresh();  // the gold may have been sent although the reply was lost
 }

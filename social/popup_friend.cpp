@@ -250,15 +250,15 @@ Routine PopupFriend_MessageUI::Load() {
   constexpr int messageBox = 2;
   Common::MailBoxRequest request;
   request.set_mail_box_type(messageBox);
-  const auto box = co_await Ask<Common::MailBoxReply>(request);  // SetInfo also handles the reply
+  // SetInfo shows the reply, unless it is for the gift box.
+  const auto box = co_await Ask<Common::MailBoxReply>(request);
   if ((!box || IsGiftBox(*box)) && infiniteList_->dataList.empty()) ShowLoadError();
 }
 
-// Without new mail, the list stays as it is, because an empty reply may be for the gift box.
 bool PopupFriend_MessageUI::CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const {
-  return messageItemlist_.empty() || std::ranges::any_of(rows, [this](const MessageItemInfo& row) {
-           return !std::ranges::count(messageItemlist_, row.mailSid, &MessageItemInfo::mailSid);
-         });
+  return std::ranges::any_of(rows, [this](const MessageItemInfo& row) {
+    return !std::ranges::count(messageItemlist_, row.mailSid, &MessageItemInfo::mailSid);
+  });
 }
 
 void PopupFriend_MessageUI::OnActive() {
@@ -288,6 +288,7 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
                     .receiveTime = MakeDateTime(mail.register_date(), vietnamOffsetHours),
                     .isRead = isListed ? listed->isRead : mail.checked() != MailInfo::NEW});
   }
+  // Without new mail, the list stays as it is, because an empty reply may be for the gift box.
   if (CheckHasNewMail(rows)) messageItemlist_ = std::move(rows);
   if (infiniteList_->dataList.empty()) return UpdatePage(1);
   UpdateRowsInPlace();

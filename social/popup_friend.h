@@ -37,7 +37,7 @@ struct MessageItemInfo {
   PlayerText message;          // as the server sent it; see Text()
   DateTime receiveTime = {};   // in Vietnam's time zone
   int vipType = 0;             // always 0, because mails do not contain the sender's VIP level
-  bool isRead = false;         // opened by the player, or already listed before this popup opened
+  bool isRead = false;         // the player opened the message, or saw it in the list when the popup was open earlier
   std::string Key() const { return std::to_string(mailSid); }  // identifies the row in the list
   bool IsFromPlayer() const;
   std::string Text() const;  // for a label; friend requests and their acceptance have a fixed text
@@ -153,14 +153,14 @@ class PopupFriend_MessageUI : public PopupFriendTab {
   // Removes mails that the server deleted and shows an alert.
   void DeleteMessage(const std::vector<int64_t>& mailSids);
   void DeleteMessage(int64_t mailSid);  // removes an accepted friend request, without an alert
-  void ShowAsRead(int64_t mailSid);     // until the popup closes; sends nothing to the server
+  void ShowAsRead(int64_t mailSid);     // sends nothing, because the server marks messages as read when it lists them
 
  private:
   Routine Load();            // requests the messages, which SetInfo shows
   void UpdateRowsInPlace();  // adds new messages to the page and removes deleted ones, without scrolling
   static int FirstRowOf(int page) { return (page - 1) * ITEM_COUNT; }
   std::vector<MessageItemInfo> RowsOf(int page) const;
-  // Returns true if one of these messages is not in messageItemlist_ yet, or if that is empty.
+  // Returns whether messageItemlist_ lacks any of these messages.
   bool CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const;
   void Refresh() { pageController_->UpdatePage(1); }  // shows the first page again, without a request
   std::vector<MessageItemInfo> messageItemlist_;      // the messages of all pages
@@ -171,7 +171,7 @@ class PopupFriend_MessageUI : public PopupFriendTab {
 // Sends the requests of the friends popup and handles the replies. It is on the same object as PopupFriend.
 class FriendNetworkReceiver : public MailAndGiftRequests {
  public:
-  void ReqDeleteMail(int64_t mailSid) { Start(DeleteMail(mailSid)); }  // deletes it at the server, then in the list
+  void ReqDeleteMail(int64_t mailSid) { Start(DeleteMail(mailSid)); }  // at the server, then in the list
   // Accepts the friend request in this mail.
   void ReqAddGameFriend(int64_t mailSid) { Start(AcceptFriendRequest(mailSid)); }
   // Blocks the player, or unblocks them if `isBlock` is false. Also shows an alert.

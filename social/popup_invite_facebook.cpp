@@ -40,8 +40,8 @@ void InviteFacebookItem::SetState(RewardState state) {
   rewardText_->colour = isDone ? doneColour : goldColour;
 }
 
-void InviteFacebookItem::CheckState(int totalCount) {
-  if (currentState_ == RewardState::MoreInvitesNeeded && invitationCount_ <= totalCount)
+void InviteFacebookItem::CheckState(int todayCount) {
+  if (currentState_ == RewardState::MoreInvitesNeeded && invitationCount_ <= todayCount)
     SetState(RewardState::RewardAvailable);
 }
 
@@ -70,7 +70,7 @@ static Routine ReqFacebookFriendInvitationComplete(int newInvitations) {
   request.set_invitation_count(newInvitations);
   const auto reply = co_await Ask<Common::FacebookFriendInvitationCompleteReply>(request);
   auto* popup = PopupUtil::FindPopup<PopupInviteFacebookFriends>();
-  if (reply && popup) popup->InvitationComplete(reply->total_invitation_count());
+  if (reply && popup) popup->InvitationComplete(reply->total_invitation_count());  // only today's invitations
 }
 
 static Routine ReportInvitations(LobbySceneManager& lobby, int newInvitations) {
@@ -116,9 +116,9 @@ void PopupInviteFacebookFriends::OnBtnInvite() {
   });
 }
 
-void PopupInviteFacebookFriends::InvitationComplete(int totalCount) {
-  inviteCountText_->text = Format(Translate("@Ui_InvitedToday"), totalCount);
-  for (auto& step : inviteFriendsList_) step->CheckState(totalCount);
+void PopupInviteFacebookFriends::InvitationComplete(int todayCount) {
+  inviteCountText_->text = Format(Translate("@Ui_InvitedToday"), todayCount);
+  for (auto& step : inviteFriendsList_) step->CheckState(todayCount);
 }
 
 Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int invitationCount) {

@@ -14,7 +14,7 @@ class InviteFacebookItem : public Component {  // one step: a number of invitati
  public:
   void SetInfo(int invitationCount, eInviteFacebookFriendsState state, int64_t reward);  // `reward` is in gold
   void SetState(eInviteFacebookFriendsState state);
-  void CheckState(int totalCount);  // makes the reward available if this number of invitations is enough
+  void CheckState(int todayCount);  // makes the reward available if this number of invitations is enough
   // Returns how many friends the player has to invite in one day for this reward.
   int GetCount() const { return invitationCount_; }
   void OnBtnGetReward();
@@ -40,8 +40,7 @@ class PopupInviteFacebookFriends : public PopupBase {
   void OnBtnInvite();  // opens Facebook's window for invitations
   // Collects the reward of the step with this number of invitations.
   void ClaimReward(int invitationCount) { Start(ReqRecvFacebookFriendInvitationReward(invitationCount)); }
-  // Call this after new invitations. `totalCount` is the number of friends invited today.
-  void InvitationComplete(int totalCount);
+  void InvitationComplete(int todayCount);  // call this after new invitations
 
  private:
   Routine ReqRecvFacebookFriendInvitationReward(int invitationCount);

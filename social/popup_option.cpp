@@ -160,7 +160,7 @@ Routine PopupOption::LinkAccount(LinkTarget target, std::string userNameOrToken,
     if (auto lobby = LobbySceneManager::Instance()) lobby->CheckGuestNoti();
     UpdateAccountSection();
   } else if (target == LinkTarget::Facebook) {
-    Facebook::current->LogOut();
+    Facebook::current->LogOut();  // so that the player can choose another Facebook account next time
   }
 }
 

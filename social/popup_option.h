@@ -26,8 +26,9 @@ class PopupOption : public PopupBase {
   void Hide() override;  // saves again, in case the server missed a change
 
  private:
-  void UpdateAccountSection();        // guests get other buttons than players with a permanent account
-  void SaveOption();                  // saves on this device, and at the server if what others may send has changed
+  void UpdateAccountSection();  // guests get other buttons than players with a permanent account
+  // Saves the switches on this device. If the player changed what others may send, also saves that at the server.
+  void SaveOption();
   void ChangeLanguage(int index);     // 0 Vietnamese, 1 English
   void OnVolumeChange(float volume);  // the volume is from 0 to 1
   Routine LinkAccount(LinkTarget target, std::string userNameOrToken, std::string password);

@@ -28,6 +28,12 @@ constexpr int man = 1, woman = 2;                           // values of `sex`
 // These tests have no token for the web API, so a request that needs one fails and logs this error.
 void ExpectFailedWebApiRequest(SceneTest& test) { test.ExpectError("Authorization is null"); }
 
+// The friends popup begins with a request for the friends.
+void ExpectFailedFriendList(SceneTest& test) {
+  ExpectFailedWebApiRequest(test);
+  test.ExpectError("ReceiveFriendList fail");
+}
+
 // Signs a player in without a server.
 void SetUpOwnPlayer(SceneTest& test) {
   test.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> <LocalizingStringManager/> </Sprite>)");
@@ -52,6 +58,7 @@ UserDetailInfo MakePlayer(const std::string& id = "lan") {
   player.plazioId = id;
   player.nickName = longName;
   player.likeCount = 128;
+  // The label must show the markup at the beginning as text.
   player.statusMessage = "[ff0000]Chơi vui là chính, thua không cay, tối nào cũng có mặt ở phòng 128 nhé!";
   player.gold = 9'000'000'000'000;
   player.level = 36.2;
@@ -69,7 +76,7 @@ UserDetailInfo MakePlayer(const std::string& id = "lan") {
 PopupPlayerInfo& OpenProfile(SceneTest& test, const UserDetailInfo& player = MakePlayer(),
                              bool isAtSameTable = notAtSameTable) {
   SetUpOwnPlayer(test);
-  if (player.plazioId != ownId) ExpectFailedWebApiRequest(test);
+  if (player.plazioId != ownId) ExpectFailedWebApiRequest(test);  // the own profile sends none
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   profile.SetPopupInfo(player, isAtSameTable);
   return profile;
@@ -79,7 +86,7 @@ bool IsEnabled(PopupPlayerInfo& profile, const char* button) {
   return profile.object.FindDescendant(button)->Get<GameButton>()->GetState() == GameButton::State::Normal;
 }
 
-TEST_SCENE(TheOwnProfileDisablesActionsForOthers) {
+TEST_SCENE(PlayersCannotBefriendLikeOrReportThemselves) {
   auto& profile = OpenProfile(*this, MakePlayer(ownId));
   for (const char* button : {"addFriendButton", "likeButton", "reportButton"}) {
     EXPECT_FALSE(IsEnabled(profile, button)) << button;
@@ -149,7 +156,7 @@ struct ProfileFixture {  // opens another player's profile in a lobby
   }
 };
 
-// Sends the reply with this result code and closes the alert. Returns its text, or an empty string without an alert.
+// Sends the reply with this result code and closes the alert. Returns the alert's text; empty if there is none.
 std::string ReplyAndCloseAlert(ScriptedLobbyServer& lobby, TestFinger& finger, auto reply, auto code) {
   reply.set_ret_code(code);
   lobby.Reply(reply);
@@ -223,8 +230,7 @@ TEST_SCENE(EveryReplyToAnUnblockHasItsText) {
   using Reply = Common::UpdateFriendBlockStateReply;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  ExpectFailedWebApiRequest(*this);
-  ExpectError("ReceiveFriendList fail");
+  ExpectFailedFriendList(*this);
   auto& friends = *PopupUtil::ShowPopup<PopupFriend>()->object.Get<FriendNetworkReceiver>();
   const std::pair<Reply::eRetCode, const char*> replies[] = {{Reply::NONE, "@Lobby_CommonErrorMessage"},
                                                              {Reply::RET_OK, "@PopupFriend_NotifyUnblock"},
@@ -287,7 +293,7 @@ TEST_SCENE(AnUploadedPhotoAppearsInEveryPopup) {
   auto& thuHa = *Show(R"(<Photo.ProfilePhotoComponent at="-500 200" size="120 120"/>)").Get<ProfilePhotoComponent>();
   thuHa.SetInfo(ProfilePhotoInfo{woman, ""});  // another player without a photo
   ExpectError("LobbyRewardVideos");            // belongs to a button of shop/, which this program doesn't contain
-  Show("<LobbyBars/>");
+  Show("<LobbyBars/>");                        // has the player's photo, which popups copy
   auto& options = *PopupUtil::ShowPopup<PopupOption>();
   auto& popup = *PopupUtil::ShowPopup<PopupMyInfo>();
   popup.ChangePhoto(Image(300, 300));
@@ -384,8 +390,8 @@ TEST_SCENE(ARequestForGoldHasADefaultText) {
 
 TEST_SCENE(AMessageIsSentEvenAfterTheProfileCloses) {
   ProfileFixture fixture(*this);
-  fixture.profile->OnBtnGiftRequest();
-  fixture.profile->Hide();  // as when the local player's turn begins
+  fixture.profile->OnBtnGiftRequest();  // opens a message that already has a text
+  fixture.profile->Hide();              // as when the local player's turn begins
   stage.Advance(popupTime);
   PopupUtil::FindPopup<PopupSendMessage>()->OnBtnSend();
   EXPECT_EQ(fixture.lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
@@ -408,8 +414,7 @@ Common::MailInfo MakeMail(int64_t sid, Common::MailInfo::eMailCategory category,
 
 TEST_SCENE(TheMessagesTabHasTheNumberOfNewMails) {
   SetUpOwnPlayer(*this);
-  ExpectFailedWebApiRequest(*this);
-  ExpectError("ReceiveFriendList fail");
+  ExpectFailedFriendList(*this);
   MyInfo::Instance().newMailBoxCount = 12;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(popupTime);
@@ -420,8 +425,7 @@ TEST_SCENE(TheMessagesTabHasTheNumberOfNewMails) {
 // Opens the friends popup with its messages. There is no server, so the test passes the mails to SetInfo.
 PopupFriend_MessageUI& OpenMessages(SceneTest& test) {
   SetUpOwnPlayer(test);
-  ExpectFailedWebApiRequest(test);
-  test.ExpectError("ReceiveFriendList fail");
+  ExpectFailedFriendList(test);
   test.ExpectError("plazio::BrovikCoreInspector");  // the request for the mails fails
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   test.stage.Advance(popupTime);
@@ -466,15 +470,15 @@ TEST_SCENE(AReplyWithoutNewMailsKeepsTheOldOnes) {
   EXPECT_GE(countVisibleRows(), rowsOnScreen) << "a reply without new mails removed the old ones";
 }
 
-TEST_SCENE(NewMailsDoNotMoveTheListWhileThePlayerReads) {
+TEST_SCENE(ANewMailKeepsTheOpenPage) {
   MessagesFixture fixture(*this);
   fixture.pages.UpdatePage(2);
   EXPECT_EQ(fixture.Row(0).mailSid, fixture.firstMailOfSecondPage);
   *fixture.box.add_mail_infos() = MakeMail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
   fixture.messages.SetInfo(fixture.box);
-  EXPECT_EQ(fixture.Row(0).mailSid, fixture.firstMailOfSecondPage) << "the list moved while the player was reading";
+  EXPECT_EQ(fixture.Row(0).mailSid, fixture.firstMailOfSecondPage) << "the list left page 2";
   EXPECT_FALSE(fixture.pages.pageRoot->Children()[1]->Get<GameButton>()->enabled)
-      << "the button of the open page is enabled";
+      << "page 2 is no longer marked as the open one";
 }
 
 TEST_SCENE(OnlyMailsThatThePlayerOpenedCountAsRead) {
@@ -483,7 +487,7 @@ TEST_SCENE(OnlyMailsThatThePlayerOpenedCountAsRead) {
   constexpr int newMail = 31;
   constexpr int newMailRow = 8;  // after the mails 22 to 29
   *fixture.box.add_mail_infos() = MakeMail(newMail, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
-  // The server marks a mail as read as soon as it lists it, here the one with the id 2.
+  // The server marks listed mails as read, here the mail with the id 2.
   fixture.box.mutable_mail_infos(1)->set_checked(true);
   fixture.messages.SetInfo(fixture.box);
   EXPECT_FALSE(fixture.Row(newMailRow).isRead);
@@ -515,8 +519,7 @@ struct MessagesAtServerFixture {  // opens the messages, and the server gets the
   PopupFriend* popup;
   explicit MessagesAtServerFixture(SceneTest& test) : lobby(test) {
     lobby.ReturnFromTable({});
-    ExpectFailedWebApiRequest(test);
-    test.ExpectError("ReceiveFriendList fail");
+    ExpectFailedFriendList(test);
     popup = PopupUtil::ShowPopup<PopupFriend>();
     test.stage.Advance(popupTime);
     test.finger.Tap(*popup->object.FindDescendant("tabs")->Children()[messagesTab]);

@@ -149,7 +149,8 @@ void PopupSafe::RefreshSafeInfo() {
   UpdateButtons();
 }
 
-// Shows how long a tier lasts. A better tier than the player's has a button to buy it. The others have a check mark.
+// Shows how long a tier lasts. A better tier than the player's has a button to buy it. The player's tier and
+// lower ones have a check mark.
 void PopupSafe::UpdateTierOffer(SafeType offeredTier) {
   Object& offer = offeredTier == SafeInfo::SILVER ? *silverOffer_ : *premiumOffer_;
   const SafeType current = safeMoneyInfo_.current_safe_type();
@@ -225,16 +226,16 @@ void PopupSafe::RequestTransfer(int64_t money) {
 Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
   using Reply = Common::UpdateSafeMoneyReply;
   Common::UpdateSafeMoneyRequest request;
-  request.set_safe_type(type);
+  request.set_safe_type(type);  // the direction, although `safe_type` is the tier in other messages
   request.set_change_money(money);
   items_->object.ForEachInTree<PopupSafe_Item>([](PopupSafe_Item& item) { item.Select(false); });
   const bool isWithdrawal = type != 0;
   FacebookTrackingManager::LogPlazioEvent(isWithdrawal ? "Withdraw money from Safebox" : "Deposit money to Safebox", "",
                                           money);
   isPlaying_ = true;
-  const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet"));
+  const auto reply = co_await Ask<Reply>(request).OnLost(MessageAfterReconnect("@Popup_LookAtWallet"));
   if (!reply) co_return Hide();                                              // the balances shown may be outdated
-  if (reply->ret_code() == Reply::RET_OK && reply->has_safe_money_info()) {  // LobbySafe updates the balances
+  if (reply->ret_code() == Reply::RET_OK && reply->has_safe_money_info()) {  // LobbySafe also updates MyInfo
     co_return UpdateSafeMoneyInfo(reply->safe_type(), reply->change_money(), reply->safe_money_info());
   }
   isPlaying_ = false;

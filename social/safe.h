@@ -74,7 +74,7 @@ class PopupSafe : public PopupBase {
   // Shows the tier, how full the safe is, how many transfers are left today, and which tiers can be bought.
   void RefreshSafeInfo();
   void UpdateTierOffer(SafeType offeredTier);
-  void RefreshBalances();  // takes them from MyInfo
+  void RefreshBalances();  // shows the balances of MyInfo
   void OnMyInfoChanged();
   void ShowBalances(int64_t fund, int64_t deposit);     // `deposit` is the gold in the safe
   void UpdateButtons();                                 // also shows how many transfers are left today
@@ -163,16 +163,17 @@ class PopupSafeBox_Buy : public Component {  // unused; has no behaviour
   FIELDS(PopupSafeBox_Buy, Component, zirbelIcon_)
 };
 
+// Returns a callback for Ask(…).OnLost(), for requests that the server may have carried out although the reply was
+// lost, also those for mail and gifts. After the reconnect, LobbySafe shows an alert with this text.
+std::function<void()> MessageAfterReconnect(const char* textKey);
+
 // A child of the lobby's safe button. Opens the safe, and handles the server's notices about fees and expiry.
 class LobbySafe : public Component {
  public:
-  // Returns a callback for Ask(…).OnLost(), for requests that the server may have carried out although the reply was
-  // lost. After the reconnect, an alert with this text appears together with the new balance.
-  static std::function<void()> MessageAfterReconnect(const char* textKey);
   void OnActive() override;
 
  private:
-  void RcvUserInfo(const Common::UserInfoReply&);  // shows the messages that waited for the reconnect
+  void RcvUserInfo(const Common::UserInfoReply&);  // shows the alerts of MessageAfterReconnect
   // Opens the popup in which the player enters or creates the password.
   void RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply);
   void RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply);  // updates the balances, even without PopupSafe
@@ -180,12 +181,6 @@ class LobbySafe : public Component {
   void RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg);
   // The tier that the player paid for expired, and the server moved the gold from the safe to the player's balance.
   void RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg);
-  // An alert that waits for the reconnect.
-  struct DelayedMessage {
-    std::string playerId, textKey;  // shown only to this player
-    auto operator<=>(const DelayedMessage&) const = default;
-  };
-  static inline PerRun<std::set<DelayedMessage>> delayedMessages_;  // alerts about lost replies
   FIELDS(LobbySafe, Component)
 };
 

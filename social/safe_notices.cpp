@@ -73,13 +73,20 @@ void LobbySafe::OnActive() {
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySafe::RcvWarningSafeMoneyServiceExpiredToC));
 }
 
-std::function<void()> LobbySafe::MessageAfterReconnect(const char* textKey) {
-  return [textKey] { delayedMessages_->insert({MyInfo::Instance().PlazioID(), textKey}); };
+// An alert that waits for the reconnect.
+struct DelayedMessage {
+  std::string playerId, textKey;  // shown only to this player
+  auto operator<=>(const DelayedMessage&) const = default;
+};
+static PerRun<std::set<DelayedMessage>> delayedMessages;
+
+std::function<void()> MessageAfterReconnect(const char* textKey) {
+  return [textKey] { delayedMessages->insert({MyInfo::Instance().PlazioID(), textKey}); };
 }
 
 void LobbySafe::RcvUserInfo(const Common::UserInfoReply&) {
-  // Another player may have signed in since. The messages for the first one wait until they sign in again.
-  std::erase_if(*delayedMessages_, [](const DelayedMessage& message) {
+  // If another player has signed in since, the alerts wait until the player who sent the requests signs in again.
+  std::erase_if(*delayedMessages, [](const DelayedMessage& message) {
     const bool isForThisPlayer = message.playerId == MyInfo::Instance().PlazioID();
     if (isForThisPlayer) PopupUtil::ShowAlert(Translate(message.textKey));
     return isForThisPlayer;
@@ -115,7 +122,7 @@ void LobbySafe::RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMo
   if (auto* me = MyInfo::Instance().GetUserInfo()) me->set_safe_type(Common::SafeMoneyInfo::FREE);
   MyInfo::Instance().SetSafeMoneyLocally(0);
   RequestCurrencyRefresh();
-  if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->Hide();  // it shows the expired tier
+  if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->Hide();  // the popup shows the expired tier
   // The notice doesn't interrupt a player who uses one of these popups.
   for (const char* popupInUse : {"PopupFriend", "PopupShop", "PopupShopAIO", "PopupVipInfo", "PopupOption"}) {
     if (PopupUtil::FindPopup(popupInUse)) return;

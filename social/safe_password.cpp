@@ -16,7 +16,7 @@ COMPONENT(PopupSafeForgotPassword)
 
 namespace {
 
-constexpr const char* lostReplyTextKey = "@PopupSafe_PasswordMayBeNew";  // the server may have changed it
+constexpr const char* lostReplyTextKey = "@PopupSafe_PasswordMayBeNew";  // the server may have changed the password
 
 void ShowSafe(const Common::SafeMoneyInfo& info, const char* trackedReason) {
   FacebookTrackingManager::LogPlazioEvent("Open Safebox", trackedReason);
@@ -43,7 +43,7 @@ Routine ReqFindSafeMoneyPassword(std::string email) {
   Common::FindSafeMoneyPasswordRequest request;
   request.set_plazio_id(MyInfo::Instance().PlazioID());
   request.set_email(email);
-  const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(lostReplyTextKey));
+  const auto reply = co_await Ask<Reply>(request).OnLost(MessageAfterReconnect(lostReplyTextKey));
   if (!reply) co_return;
   switch (reply->ret_code()) {
     case Reply::RET_OK: PopupUtil::ShowAlert(Translate("@PopupSafe_SuccessSendEmail")); break;
@@ -99,7 +99,7 @@ Routine PopupSafePassword::ReqCreateSafeMoneyServicePassword(std::string passwor
   using Reply = Common::CreateSafeMoneyServicePasswordReply;
   Common::CreateSafeMoneyServicePasswordRequest request;
   request.set_password(password);
-  const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(lostReplyTextKey));
+  const auto reply = co_await Ask<Reply>(request).OnLost(MessageAfterReconnect(lostReplyTextKey));
   if (!reply) co_return Hide();
   if (reply->ret_code() == Reply::FAIL) {
     RejectPassword("@PopupSafe_FailCreatePassword");
@@ -158,7 +158,7 @@ Routine PopupSafeChangePassword::RepUpdateSafeMoneyPassword() {
   request.set_currentpassword(inputCurrPassword_->value);
   request.set_newpassword(inputNewPassword_->value);
   request.set_newpassword_check(inputNewPasswordAgain_->value);
-  const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(lostReplyTextKey));
+  const auto reply = co_await Ask<Reply>(request).OnLost(MessageAfterReconnect(lostReplyTextKey));
   if (!reply) co_return Hide();
   auto showAlertThen = [this](const char* textKey, auto nextStep) {
     PopupUtil::ShowAlert(Translate(textKey), WhileAlive(nextStep));

@@ -35,7 +35,7 @@ SafeInfo MakeSafeInfo(SafeInfo::eUpgradePackType tier, int64_t gold) {
     auto& button = *info.add_denominationitems();
     button.set_gold_value(amount);
     button.set_safe_type(requiredTier);
-    // The server sends the typed amount first, but its button is the last one.
+    // The typed amount comes first in this message, but `order` makes its button the last one.
     button.set_order(amount < 0 ? int(std::size(buttons)) : info.denominationitems_size() - 1);
   }
   for (auto [type, price, days, maxGold] :
@@ -61,7 +61,7 @@ struct SafeFixture {  // opens the safe in a lobby
   SceneTest& test;
   PopupSafe* safe;
   SafeFixture(SceneTest& test, const SafeInfo& info) : lobby(test), test(test) {
-    lobby.ReturnFromTable({});
+    lobby.ReturnFromTable({});  // opens the lobby
     safe = PopupUtil::ShowPopup<PopupSafe>();
     safe->SetPopupInfo(info);
     test.stage.Advance(popupTime);
@@ -71,7 +71,7 @@ struct SafeFixture {  // opens the safe in a lobby
     return *safe->object.FindDescendant("items")->Children()[static_cast<size_t>(index)];
   }
   void TapAmount(AmountIndex index) { test.finger.Tap(AmountButton(index)); }
-  Common::UpdateSafeMoneyRequest ConfirmTransfer() {  // returns the request for it
+  Common::UpdateSafeMoneyRequest ConfirmTransfer() {  // returns the request that the client sends
     PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
     return lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
   }
@@ -85,7 +85,7 @@ TEST_SCENE(AnAmountAboveTheBalanceSelectsTheWholeBalance) {
   EXPECT_EQ(fixture.LabelText("lbMoney"), ownGoldText);
 }
 
-TEST_SCENE(ASecondTapDeselectsAnAmount) {
+TEST_SCENE(ADoubleTapSelectsAnAmountAndALaterTapDeselectsIt) {
   SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
   fixture.TapAmount(fiveMillion);
   finger.TapImmediately(fixture.AmountButton(fiveMillion));
@@ -100,7 +100,7 @@ TEST_SCENE(AnAmountThatNeedsABetterSafeCannotBeSelected) {
   EXPECT_EQ(fixture.LabelText("lbMoney"), "0");
 }
 
-TEST_SCENE(ADepositMovesTheSelectedAmount) {
+TEST_SCENE(ADepositRequestsTheSelectedAmount) {
   SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
   fixture.TapAmount(oneMillion);
   fixture.safe->OnBtnMoney();
@@ -130,7 +130,8 @@ TEST_SCENE(TheSafeShowsTheNewBalancesAfterTheAlert) {
   stage.Advance(1s);  // until the end of the animation
   EXPECT_EQ(fixture.LabelText("lbFund"), "284,000");
   EXPECT_EQ(fixture.LabelText("lbDeposit"), "12,980K");
-  EXPECT_EQ(fixture.LabelText("lbGoldBalanceAllowed"), Format(Translate("@Ui_SafeLimit"), "20,000K"));
+  EXPECT_EQ(fixture.LabelText("lbGoldBalanceAllowed"), Format(Translate("@Ui_SafeLimit"), "20,000K"))
+      << "the reply without tiers removed the limit";
 }
 
 TEST_SCENE(EveryReplyAboutATransferHasItsText) {
@@ -156,7 +157,7 @@ TEST_SCENE(EveryReplyAboutATransferHasItsText) {
     EXPECT_EQ(fixture.ConfirmTransfer().change_money(), isWithdrawal ? goldInSafe : ownGold);
     Reply reply;
     reply.set_ret_code(code);
-    reply.set_safe_type(isWithdrawal);
+    reply.set_safe_type(isWithdrawal ? 1 : 0);  // the direction, not the tier
     fixture.lobby.Reply(reply);
     EXPECT_EQ(CloseAlert(finger), Translate(textKey));
   }
@@ -216,7 +217,7 @@ TEST_SCENE(AWrongSafePasswordIsCleared) {
   fixture.Type("1234");  // for the screenshot
 }
 
-TEST_SCENE(ASafePasswordCanBeCreatedWithoutSafeInfo) {
+TEST_SCENE(ANewPasswordIsConfirmedEvenIfTheReplyLacksTheSafe) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   auto& popup = *PopupUtil::ShowPopup<PopupSafePassword>();
@@ -258,7 +259,7 @@ TEST_SCENE(ASafePasswordCannotBeRecoveredWithoutAnEmailAddress) {
   lobby.ExpectMessage<Common::UserInfoRequest>();
   Common::UserInfoReply record;
   *record.mutable_user_info() = *MyInfo::Instance().GetUserInfo();
-  record.mutable_user_info()->set_email_verified("N");
+  record.mutable_user_info()->set_email_verified("N");  // the account has no address
   lobby.Reply(record);
   EXPECT_EQ(stage.Find("message").Get<Label>()->text, Translate("@PopupSafe_NoEmail"));
   stage.Advance(popupTime);  // for the screenshot
@@ -335,7 +336,7 @@ struct LostReplyFixture {  // a lobby where a test reports a lost reply, and the
     *record.mutable_user_info() = std::move(player);
     lobby.Push(record);
   }
-  const std::function<void()> reportLostReply = LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet");
+  const std::function<void()> reportLostReply = MessageAfterReconnect("@Popup_LookAtWallet");
 };
 
 TEST_SCENE(ALostReplyIsReportedAfterTheReconnect) {
@@ -360,7 +361,7 @@ TEST_SCENE(ALostReplyIsReportedOnlyToThePlayerWhoSentTheRequest) {
 TEST_SCENE(EachKindOfLostReplyHasItsAlert) {
   LostReplyFixture fixture(*this);
   fixture.reportLostReply();
-  LobbySafe::MessageAfterReconnect("@PopupSendMessage_MayBeLost")();
+  MessageAfterReconnect("@PopupSendMessage_MayBeLost")();
   fixture.SignIn();
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 2) << "one alert replaced the other";
 }
@@ -387,7 +388,7 @@ TEST_SCENE(TheNoticeAboutAnExpiredSafeDoesNotInterruptThePlayer) {
   MyInfo::Instance().SetSafeMoneyLocally(goldInSafe);
   Common::WarningSafeMoneyServiceExpiredToC notice;
   notice.set_pre_safe_type(SafeInfo::PREMIUM);
-  notice.set_withdraw_gold(999'999'000'000);
+  notice.set_withdraw_gold(999'999'000'000);  // the longest number, for the screenshot
   auto* popupInUse = PopupUtil::ShowPopup<>("PopupVipInfo");
   lobby.Push(notice);
   EXPECT_EQ(MyInfo::Instance().SafeMoney(), 0);

@@ -10,13 +10,11 @@ COMPONENT(ActionQueue)
 
 static void Log(const std::string& text) { Logger::Info(text, "ActManager"); }
 
-// unused
 void ActionQueue::ActionItem::SetTimeout(float seconds) {
   Log(Format("[{0}] Set Timeout : [{1}]", id, (std::ostringstream() << seconds).str()));
   timeout = seconds;
 }
 
-// unused
 void ActionQueue::ActionItem::SetTotalCountCallback(int count) {
   Log(Format("[{0}] Set Total Count Callback : [{1}]", id, count));
   totalCountCallback = count;
@@ -43,7 +41,7 @@ std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(Component& host,
         // Calls `finished` when it is destroyed: at the end of the routine, or immediately if the routine can't start.
         std::shared_ptr<void> endGuard(nullptr, [finished](void*) { finished(); });
         if (!host) return;
-        const auto item = Instance()->currentAction_;  // the routine may empty the queue
+        const auto item = Instance()->currentAction_;  // a copy, since the routine may empty the queue
         item->routine = host->Start(RunWithEndGuard(std::move(*routine), std::move(endGuard)));
       });
 }
@@ -81,7 +79,7 @@ void ActionQueue::OnFrame() {
     Log(Format("Finish Action [{0}]:", id));
     if (auto action = item.lock()) ++action->countCallback;
   };
-  const auto running = currentAction_;  // the action may empty the queue
+  const auto running = currentAction_;  // a copy, since the action may empty the queue
   const bool isStarted = TryOrLog(*this, "action", [&] { running->action(finished); });
   if (!isStarted) running->countCallback = running->totalCountCallback;  // counts as finished
 }

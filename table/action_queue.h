@@ -14,7 +14,7 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
     std::function<void(FinishedCallback)> action;
     float timeout = -1;          // seconds until the next action starts anyway; negative means never
     int totalCountCallback = 1;  // how often the action has to call its FinishedCallback
-    int countCallback = 0;       // how often it did so
+    int countCallback = 0;       // how often the FinishedCallback was called so far
     float time = 0;              // seconds since the action started
     int id = 0;                  // for the log
     RunningRoutine routine;      // set when the action starts, if it is a routine

@@ -46,7 +46,7 @@ TEST_F(ActionQueueTest, AFailedActionDoesNotBlockTheQueue) {
 TEST_F(ActionQueueTest, ASceneChangeDropsQueuedActions) {
   bool isDealt = false;
   ActionQueue::AddAction([](ActionQueue::FinishedCallback) {});
-  // Never runs: its cards belong to the old scene.
+  // Never runs, because the scene changes before its turn.
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { isDealt = true; });
   stage.Advance(0.1s);
   stage.LoadScene("Lobby");
@@ -54,7 +54,7 @@ TEST_F(ActionQueueTest, ASceneChangeDropsQueuedActions) {
   EXPECT_FALSE(isDealt);
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { isDealt = true; });
   stage.Advance(0.1s);
-  EXPECT_TRUE(isDealt);
+  EXPECT_TRUE(isDealt) << "the queue still waits for an action of the previous scene";
 }
 
 class Dealer : public Component {
@@ -74,7 +74,7 @@ TEST_F(ActionQueueTest, AFailedRoutineDoesNotBlockTheQueue) {
   auto& inactive = NewObject(stage.SceneRoot()).Add<Dealer>();
   inactive.object.SetActive(false);
   ActionQueue::AddAction(dealer, dealer.Deal(&log, 'a'));     // throws an exception
-  ActionQueue::AddAction(dealer, destroyed.Deal(&log, 'b'));  // the routine's object is destroyed before it ends
+  ActionQueue::AddAction(dealer, destroyed.Deal(&log, 'b'));  // its Dealer is destroyed while it runs
   ActionQueue::AddAction(destroyed, dealer.Deal(&log, 'c'));  // never starts: the host is destroyed by then
   ActionQueue::AddAction(inactive, dealer.Deal(&log, 'c'));   // never starts: the host is inactive
   ActionQueue::AddAction(dealer, dealer.Deal(&log, 'd'));

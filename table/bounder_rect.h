@@ -1,5 +1,5 @@
-// A frame around a group of rectangles, such as a player's cards, that doesn't overlap its neighbours. The frame,
-// the group and the neighbours must have the same parent object.
+// A frame around a group of rectangles, such as a player's cards. It can shrink so that it doesn't overlap its
+// neighbours. The frame, the group and the neighbours must have the same parent object.
 #pragma once
 #include "engine/engine.h"
 

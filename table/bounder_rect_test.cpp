@@ -18,7 +18,8 @@ TEST_SCENE(AFrameEnclosesAGroupAndKeepsClearOfOthers) {
       {R"(childs="wide" outSidesObject="right" isHorizontal="true")", {-10, 0}, {180, 50}},
       {R"(childs="wide" outSidesObject="left right" isHorizontal="true")", {0, 0}, {160, 50}},
       {R"(childs="wide" outSidesObject="above" isVertical="true")", {0, -2.5f}, {200, 45}},
-      {R"(childs="two" outSidesObject="all" isHorizontal="true")", {190, 0}, {0, 25}},  // "all" covers "two"
+      // "all" covers "two", so no width is left
+      {R"(childs="two" outSidesObject="all" isHorizontal="true")", {190, 0}, {0, 25}},
   };
   for (const auto& [attributes, centre, size] : cases) {
     Object& group = Show(Format(R"(

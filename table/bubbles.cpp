@@ -45,7 +45,7 @@ void Bubble_TalkMessage::Show(const std::string& message) {
 
 void Bubble_TalkMessage::MoveBesideAvatar(Vec2 avatar) {
   const float inwards = avatar.x < 0 ? 1 : -1;
-  const bool opensDownwards = avatar.y > Screen::current->VisibleSize().y / 4;
+  const bool opensDownwards = avatar.y > Screen::current->VisibleSize().y / 4;  // in the upper quarter
   object.position = avatar + Vec2{56 * inwards, opensDownwards ? -48.f : 56.f};
   bubbleBG_->pivot = {inwards > 0 ? 0.f : 1.f, opensDownwards ? 1.f : 0.f};
 }

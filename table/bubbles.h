@@ -51,7 +51,7 @@ class BubbleManager : public Component {
   // A message and an emoticon of the same player can be visible together.
   void ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message);
   void ShowEmoticon(const PlayerCanvasUI& player, int emoticon);  // 1 to 12
-  // Throws an emoticon from one player to another. feelings.h lists them.
+  // Throws something from one player to another. `feeling` is its number in feelings.h.
   void ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling);
   void Hide(const PlayerCanvasUI& player);
 

@@ -44,8 +44,8 @@ class CardUI : public RecycleMono {
   // After the delay, disables the card's touch input and turns it over to this face. Returns the whole duration,
   // including the delay.
   Seconds OpenFlip(const CardData& face, Seconds delay = 0s, EventCallback onFaceShown = {});
-  // Moves the card to the target and back. When the card reaches the target, it shows this face. If `face` is
-  // face-down, the card keeps its old face.
+  // Moves the card to the target and back. At the target, the card shows this face and loses the mark of SetHiddenMode.
+  // If `face` is face-down, the card keeps its old face.
   void ShowResultEffect(Vec2 target, Seconds playTime, Seconds delay, const CardData& face);
   // Makes the card hop, then shows the win mark. Returns the time until the mark appears.
   Seconds ShowJocboEffect(Seconds delay);

@@ -15,7 +15,7 @@ TEST(Cards, EachNumberFromTheServerIsOneCard) {
   EXPECT_EQ(CardData::ConvertCardList(std::vector{0, 12, 13, 39, 51}), Cards("Ah Kh Ad As Ks"));
 }
 
-TEST(Cards, HiddenCardsAreFaceDown) {
+TEST(Cards, NumbersOutsideTheDeckAreFaceDownCards) {
   constexpr int afterLastCard = 52;
   for (const int number : {-1, -52, afterLastCard}) EXPECT_EQ(CardData(number), CardData::DefaultCard) << number;
   EXPECT_TRUE(CardData().IsDefaultCard());
@@ -39,11 +39,14 @@ TEST(Cards, PicturesAreNamedAfterRankAndSuit) {
   EXPECT_EQ(king.RedRankSprite(), "card_num_red_k");
   EXPECT_EQ(king.SuitSprite(), "card_spade_s");
   EXPECT_EQ(king.CentreSprite(), "card_spade_k");
-  EXPECT_TRUE(king.IsBlack());
   EXPECT_EQ(ace.RedRankSprite(), "card_num_red_a");
   EXPECT_EQ(ace.CentreSprite(), "card_heart");
-  EXPECT_FALSE(ace.IsBlack());
   EXPECT_EQ(ten.RedRankSprite(), "card_num_red_10");
+}
+
+TEST(Cards, ClubsAndSpadesAreBlack) {
+  for (const CardData& card : Cards("Kc Ks")) EXPECT_TRUE(card.IsBlack());
+  for (const CardData& card : Cards("Kh Kd")) EXPECT_FALSE(card.IsBlack());
 }
 
 }  // namespace

@@ -53,7 +53,7 @@ void ChatBubbleView::UpdateInfoChatBubble(const std::string& text, int emoticonO
 void ChatBubbleView::LayOut() {
   constexpr float twoLines = 70, threeLines = 98;  // heights
   // Below an avatar, a third line would be hidden by the local player's cards.
-  const bool isBelowAvatar = object.rotation.x != 0;
+  const bool isBelowAvatar = object.rotation.x != 0;  // see MoveBesideAvatar
   const float maxHeight = isBelowAvatar ? twoLines : threeLines;
   const auto messages = content_->object.Children();
   for (size_t oldest = 0; oldest + 1 < messages.size() && content_->Extent().y > maxHeight; ++oldest) {

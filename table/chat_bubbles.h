@@ -55,7 +55,7 @@ class ChatBubbleManager : public Component {
   Ref<IChatSeat> ChatSeat;  // the table; has to be set before a bubble is shown
 
   void ShowChatBubble(int seatIndex, const std::string& text, int emoticonOrZero);  // also plays a sound
-  // Throws an emoticon from one player to another. feelings.h lists them.
+  // Throws something from one player to another. `feeling` is its number in feelings.h.
   void ShowEmoticonFeeling(int feeling, int fromSeatIndex, int toSeatIndex);
 
  private:

@@ -30,7 +30,7 @@ void ChatManagerCanvasUI::EndEdit() {
   if (input_->value.empty() || !ChatRequest) return;
   const std::string text = std::exchange(input_->value, {});
   ChatRequest->RequestChat(text);
-  ShowChatArena(false);  // it covers the local player's cards, and new messages appear in bubbles
+  ShowChatArena(false);  // the log covers the local player's cards
 }
 
 void ChatManagerCanvasUI::ShowChatMessage(const std::string& name, const std::string& message) {

@@ -28,7 +28,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
     BubbleChat->ShowChatBubble(seatIndex, message, /*emoticonOrZero=*/0);
   }
   void ShowBubbleEmoticon(int emoticon, int seatIndex);  // 1 to 12
-  // Throws an emoticon from one player to another. feelings.h lists them.
+  // Throws something from one player to another. `feeling` is its number in feelings.h.
   void ShowExpressFeeling(int feeling, int fromSeatIndex, int toSeatIndex) {
     BubbleChat->ShowEmoticonFeeling(feeling, fromSeatIndex, toSeatIndex);
   }

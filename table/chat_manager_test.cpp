@@ -54,7 +54,7 @@ struct ChatManagerTest : SceneTest {
   ChatManagerCanvasUI& chat = *Show(R"(<ChatManagerCanvasUI at="0 -318"/>)").Get<ChatManagerCanvasUI>();
 };
 
-TEST_F(ChatManagerTest, AMessageIsSentOnce) {
+TEST_F(ChatManagerTest, EachMessageIsSentOnce) {
   auto& input = *stage.Find("input").Get<TextInput>();
   finger.Tap(stage.Find("btnShowChat"));
   input.Focus();
@@ -150,7 +150,8 @@ TEST_F(ChatManagerTest, TheLogKeepsTheLastThirtyLinesAsTheyWereWritten) {
   const std::string written = "<#FF8000><b>" + PlayerText("[ff0000]An").EscapedForMarkup() + "</b></color> : ";
   EXPECT_EQ(lines.front()->Get<Label>()->text, written + PlayerText("<b>1").EscapedForMarkup());
   EXPECT_EQ(lines.back()->Get<Label>()->text, written + PlayerText("<b>30").EscapedForMarkup());
-  EXPECT_TRUE(stage.Find("scroll").Get<Panel>()->Overlaps(*lines.back()->Get<Label>()));
+  EXPECT_TRUE(stage.Find("scroll").Get<Panel>()->Overlaps(*lines.back()->Get<Label>()))
+      << "the newest line is not visible";
 }
 
 TEST_F(ChatManagerTest, EachLineOfABubbleStaysFiveSeconds) {
@@ -254,8 +255,6 @@ TEST_SCENE(PreviewOfTheChat) {
   auto& chat = *Show(R"(<ChatManagerCanvasUI at="0 -318"/>)").Get<ChatManagerCanvasUI>();
   chat.ChatRequest = table;
   chat.BubbleChat->ChatSeat = table;
-  finger.Tap(stage.Find("btnShowChat"));
-  finger.Tap(stage.Find("btnShowEmoticon"));
   for (const char* line :
        {"Có ai vào phòng 10,000 không?", "Chào cả nhà, mình mới chơi Mậu binh.", "Ván vừa rồi hay quá!"}) {
     chat.ShowChatMessage("Thu Hà", line);
@@ -265,6 +264,9 @@ TEST_SCENE(PreviewOfTheChat) {
   chat.ShowBubbleChat("Nhanh lên nào", 2);
   chat.ShowBubbleEmoticon(2, 1);
   chat.ShowBubbleChat("Từ từ đã", 0);
+  Step("the log", [&] { finger.Tap(stage.Find("btnShowChat")); });
+  stage.Advance(0.2s);
+  Step("the emoticons", [&] { finger.Tap(stage.Find("btnShowEmoticon")); });
   stage.Advance(0.2s);
 }
 

@@ -57,6 +57,7 @@ TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
   PopupChatting& popup = OpenChannelChat(*this);
   auto& scroll = *popup.object.GetInTree<Scroll>();
   constexpr int moreLinesThanFit = 12;
+  // AddResultTaiXiu also adds players' messages.
   for (int i = 0; i < moreLinesThanFit; ++i) popup.AddResultTaiXiu("Gia Huy", "Chào cả nhà!");
   EXPECT_GT(scroll.MeasureMaxPosition(), 0);
   EXPECT_EQ(scroll.Position(), scroll.MeasureMaxPosition()) << "the newest line is not visible";

@@ -34,10 +34,11 @@ TEST_SCENE(AnAmountIsShownInStacksOfChips) {
                                                    {3'310, "1x10 3x100 3x1000 "},
                                                    {0, ""},
                                                    {-70, ""},
+                                                   // There are positions for only four stacks.
                                                    {123'456, "1x100000 2x10000 3x1000 4x100 "}};
   for (auto& [money, expected] : cases) {
     chips.UpdateChipInPot(money, /*doAnimation=*/false);
-    EXPECT_EQ(StacksToText(chips), expected) << money << ": wrong stacks (there are positions for four stacks)";
+    EXPECT_EQ(StacksToText(chips), expected) << money;
   }
 }
 
@@ -66,7 +67,7 @@ TEST_SCENE(ThePotCountsUpToItsNewAmount) {
   EXPECT_GT(amountHalfway, 0);
   EXPECT_LT(amountHalfway, 5'000'000);
   pot.Show(2'000'000);
-  pot.Show(5'000'000);  // while it still counts
+  pot.Show(5'000'000);  // ends the running count to 2,000,000
   stage.Advance(1.2s);
   EXPECT_EQ(text, "5,000K");
 }

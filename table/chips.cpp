@@ -126,7 +126,7 @@ ChipUI& StageChipSet::Chip(int index) {
 }
 
 void StageChipSet::ShowChipSet(int showCount, bool isShowAnimation) {
-  constexpr float fadeSeconds = 0.1f;
+  constexpr float fadeTime = 0.1f;
   const int before = std::exchange(currShowCount_, showCount);
   const int fadingOutCount = isShowAnimation ? std::max(0, before - showCount) : 0;
   for (int i = 0; i < std::max(showCount, GetCount()); ++i) {
@@ -138,18 +138,18 @@ void StageChipSet::ShowChipSet(int showCount, bool isShowAnimation) {
         chip.Hide();
       }
     } else if (i >= before && i < showCount) {
-      chip.FadeIn(fadeSeconds, fadeSeconds * static_cast<float>(i - before));
+      chip.FadeIn(fadeTime, fadeTime * static_cast<float>(i - before));
     } else if (i >= showCount && i < before) {
-      chip.FadeOut(fadeSeconds, fadeSeconds * static_cast<float>(before - 1 - i));
+      chip.FadeOut(fadeTime, fadeTime * static_cast<float>(before - 1 - i));
     }
   }
   CancelCalls(&StageChipSet::ShowShadow);
   if (!fadingOutCount) return ShowShadow(showCount > 0);
-  CallLater(Seconds(fadeSeconds * static_cast<float>(fadingOutCount)), &StageChipSet::ShowShadow, showCount > 0);
+  CallLater(Seconds(fadeTime * static_cast<float>(fadingOutCount)), &StageChipSet::ShowShadow, showCount > 0);
 }
 
 void StageChipSet::MoveStackTo(Vec2 position, float seconds) {
-  if (seconds == 0) object.position = position;
+  if (seconds == 0) object.position = position;  // the tween would do this only in the next frame
   if (data_.position == position) return;
   data_.position = position;
   tweenSet_.Position(object, position, seconds);
@@ -191,8 +191,7 @@ ChipManager::ChipCount ChipManager::GetChipCount(int64_t money) {
   for (int64_t unit = MaxChipMoney; unit; unit /= 10) {
     // Only the largest unit can reach the limit.
     const int count = static_cast<int>(std::min<int64_t>(money / unit, maxChipsPerStack));
-    // The third unit may have at most three chips, the fourth two, the fifth one. A larger count ends the list.
-    if (counts.size() > 1 && counts.size() + count > 5) break;
+    if (counts.size() > 1 && counts.size() + count > 5) break;  // too many chips for the third or a later unit
     if (count > 0) counts.emplace_back(unit, count);
     money %= unit;
   }

@@ -41,7 +41,7 @@ class ChipUI : public RecycleMono {
   void FadeOut(float seconds, float delaySeconds);  // the chip does not return to the pool
   // The chip flies to the target, in front of all others, and stays there.
   void Throw(int64_t unit, int baseDepth, Vec2 startPos, Vec2 targetPos);
-  void MoveFadeOut(Vec2 targetPos, float moveSeconds);  // then the chip returns to the pool
+  void MoveFadeOut(Vec2 targetPos, float moveSeconds);  // fades out on the way, and returns the chip to the pool
   void EndUse() override;
 
  private:
@@ -64,7 +64,7 @@ class StageChipSet : public Component {
   int64_t Money() const { return data_.money; }  // the unit of the chips, not the value of the stack
   void ShowChipSet(int showCount, bool isShowAnimation);  // shows this many chips and hides the others
   void MoveStackTo(Vec2 position, float seconds);         // Reset returns the stack to this position
-  void MoveFadeOut(Vec2 target, float moveSeconds);       // then hides the stack, which stays there until Reset
+  void MoveFadeOut(Vec2 target, float moveSeconds);       // the hidden stack stays at the target until Reset
   void Reset();                                           // hides the stack and moves it back after MoveFadeOut
   void Hide();
   int GetCount() const { return static_cast<int>(chipList_.size()); }  // includes hidden chips
@@ -88,8 +88,8 @@ class ChipManager : public Singleton<ChipManager> {
   static constexpr int64_t MaxChipMoney = 100'000'000'000'000;  // the largest unit
   using ChipCount = std::vector<std::pair<int64_t /*unit*/, int>>;
 
-  // Returns the number of chips of each unit, the largest unit first. There are at most five units. After the first
-  // two, a unit that needs too many chips ends the list.
+  // Returns the number of chips of each unit, the largest unit first. The third unit may have at most three chips, the
+  // fourth two, and the fifth one. A unit that needs more ends the list, so the chips can be worth less than `money`.
   static ChipCount GetChipCount(int64_t money);
 
   void Initialize();  // removes all chips

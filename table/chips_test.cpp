@@ -49,10 +49,8 @@ TEST(ChipTest, GoldIsSplitIntoFewKindsOfChips) {
       {11'111, {{10'000, 1}, {1'000, 1}, {100, 1}, {10, 1}, {1, 1}}},
       {99'999, {{10'000, 9}, {1'000, 9}}},
       {7, {{1, 7}}},
-      {INT64_MAX,
-       {{ChipManager::MaxChipMoney, 20},
-        {10'000'000'000'000, 7},
-        {1'000'000'000'000, 2}}},  // limited by the height of a stack
+      // A stack has at most 20 chips.
+      {INT64_MAX, {{ChipManager::MaxChipMoney, 20}, {10'000'000'000'000, 7}, {1'000'000'000'000, 2}}},
       {0, {}},
       {-500, {}},
   };
@@ -68,11 +66,12 @@ TEST(ChipTest, EachUnitHasItsPicture) {
 
 TEST_SCENE(AnAmountIsShownAsStacks) {
   const ChipTable table(*this);
-  table.chips.ShowChipSet(123'456, /*isShowAnimation=*/false);
+  table.chips.ShowChipSet(123'000, /*isShowAnimation=*/false);
   EXPECT_EQ(table.StacksToText(), "1 x 100000, 2 x 10000, 3 x 1000, ");
-  table.chips.Initialize();
+  table.chips.SetGameStart();
   EXPECT_EQ(table.StacksToText(), "");
-  table.chips.ShowChipSet(2'365'000, /*isShowAnimation=*/true);
+  EXPECT_EQ(table.chips.TotalMoney(), 0);
+  table.chips.ShowChipSet(2'300'000, /*isShowAnimation=*/true);
   stage.Advance(1s);  // all chips have appeared
   EXPECT_EQ(table.StacksToText(), "2 x 1000000, 3 x 100000, ");
 }
@@ -123,8 +122,6 @@ TEST_SCENE(TheWinnerGetsAllStacks) {
   stage.Advance(0.8s);  // the stacks have arrived
   EXPECT_EQ(stack->object.position.Flat(), table.chips.GetPlayerPos(rightSeat));
   EXPECT_EQ(table.StacksToText(), "");
-  table.chips.SetGameStart();
-  EXPECT_EQ(table.chips.TotalMoney(), 0);
 }
 
 struct FourChips {  // a stack
@@ -163,31 +160,31 @@ TEST_SCENE(AStackThatStopsDisappearingKeepsItsShadow) {
 }
 
 TEST_SCENE(StopEndsAllTweensOfAManagedTween) {
-  Object& card = Show(R"(<Sprite picture="avatar-man"/>)");
+  Object& photo = Show(R"(<Sprite picture="avatar-man"/>)");
   ManagedTween tween;
   int ended = 0;
   const float duration = 1, noDelay = 0;
-  tween.Position(card, {100, 0}, duration, noDelay, [&] { ++ended; });
-  tween.Alpha(card, 0, duration, /*delay=*/0.5f);
+  tween.Position(photo, {100, 0}, duration, noDelay, [&] { ++ended; });
+  tween.Alpha(photo, 0, duration, /*delay=*/0.5f);
   stage.Advance(0.75s);
   tween.Stop();
-  const float x = card.position.x, alpha = card.Get<Sprite>()->alpha;
+  const float x = photo.position.x, alpha = photo.Get<Sprite>()->alpha;
   stage.Advance(1s);
   EXPECT_GT(x, 50);
-  EXPECT_EQ(card.position.x, x) << "the card moved after Stop";
+  EXPECT_EQ(photo.position.x, x) << "the photo moved after Stop";
   EXPECT_LT(alpha, 1);
-  EXPECT_EQ(card.Get<Sprite>()->alpha, alpha) << "the card faded after Stop";
+  EXPECT_EQ(photo.Get<Sprite>()->alpha, alpha) << "the photo faded after Stop";
   EXPECT_EQ(ended, 0);
 }
 
 TEST_SCENE(AWidthTweenBeginsWithThePicturesWidth) {
-  Sprite& card = *Show(R"(<Sprite picture="avatar-man"/>)").Get<Sprite>();
+  Sprite& photo = *Show(R"(<Sprite picture="avatar-man"/>)").Get<Sprite>();
   ManagedTween tween;
   int ended = 0;
-  tween.Width(card, 10, 0.1f, /*delay=*/0, [&] { ++ended; });
-  EXPECT_GT(card.size.x, 10);
+  tween.Width(photo, 10, 0.1f, /*delay=*/0, [&] { ++ended; });
+  EXPECT_GT(photo.size.x, 10);
   stage.Advance(0.2s);
-  EXPECT_EQ(card.size.x, 10);
+  EXPECT_EQ(photo.size.x, 10);
   EXPECT_EQ(ended, 1);
 }
 

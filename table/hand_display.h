@@ -1,10 +1,10 @@
-// Shows poker combinations at a table: the announcement of a strong one, and a list of all that highlights the local
-// player's.
+// Announces strong poker combinations at a table, and lists all combinations, with the local player's highlighted.
 #pragma once
 #include "table/card_ui.h"
 
 namespace plazio {
 
+// Templates name these combinations. table/cards.h explains them.
 BOOST_DESCRIBE_ENUM(JocboType, Rotiple, Stiple, Fourcard, Fullhouse, Flush, Mountain, Straight, Triple, Twopair,
                     Onepair, Top, None)
 

@@ -92,7 +92,7 @@ void PlayerCanvasUI::StopTimer() {
   timerEndsAt_ = 0;
   Show(timerGauge_, false);
   const bool wasPlayersTurn = std::exchange(isPlayersTurn_, false);
-  if (wasPlayersTurn && turnPlate_) turnPlate_->Hide();
+  if (wasPlayersTurn && turnPlate_) turnPlate_->Hide();  // at other times, it says what the table waits for
 }
 
 void PlayerCanvasUI::SetIsPlayersTurn(bool isPlayersTurn) {

@@ -42,7 +42,7 @@ class PlayerCanvasUI : public Component {
   bool IsPlaying() const { return player.state == PlayerState::PLAYER; }
 
   virtual void Reset();  // frees the seat
-  // `enableShowWait` allows the mark of a player who waits for the next hand. The owner's mark is hidden.
+  // `enableShowWait` allows the mark of a player who waits for the next hand. Also hides the owner's mark.
   virtual void SitDown(const Data& data, bool enableShowWait);
   virtual void SetLocationInfo(RoomType) {}  // prepares the seat for this type of room
   virtual void SetGameStart() { SetPlayerIsBoss(false); }
@@ -71,7 +71,7 @@ class PlayerCanvasUI : public Component {
   float GetRemainingTimer() const;  // in seconds; 0 if no timer is running
 
   void OnCreated() override { Reset(); }
-  void OnFrame() override;  // lets the marks of waiting players blink
+  void OnFrame() override;  // lets the mark of a waiting player blink
 
  protected:
   // Shows or hides a mark. Many templates have only some of the marks; the others are null.
@@ -94,7 +94,7 @@ class PlayerCanvasUI : public Component {
   OptionalRef<Sprite> levelIcon_, spriteVip_, timerGauge_;
   OptionalRef<Widget> disconnect_, mobileMark_, hostMark_, exitReserve_, turnNotice_, waiting_;
   OptionalRef<LevelProgressBar> progressBar_;
-  OptionalRef<TableNotice> turnPlate_;  // "your turn"; only at the local player's seat
+  OptionalRef<TableNotice> turnPlate_;  // the table's notice; says "your turn"; null at the other seats
   FIELDS(PlayerCanvasUI, Component, clientIndex, group_, nickname_, gold_, lbLevel_, avatar_, levelIcon_, spriteVip_,
          timerGauge_, disconnect_, hostMark_, bossMark_, exitReserve_, mobileMark_, turnNotice_, waiting_, progressBar_,
          turnPlate_)

@@ -30,6 +30,7 @@ bool PlayerManager::JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomSt
 PlayerCanvasUI* PlayerManager::SeatUIFor(int serverIndex) const {
   if (serverIndex < 0) return nullptr;
   const int seatCount = static_cast<int>(playerSeatIndex_.size());
+  // `% seatCount`, because an index from the server could be too large for this room.
   const int ownSeat = std::max(User().serverIndex, 0) % seatCount;
   // How many seats this one comes after the local player's, in the server's order.
   const int seatsAfterOwn = (serverIndex % seatCount + seatCount - ownSeat) % seatCount;
@@ -77,7 +78,8 @@ int PlayerManager::PlayerCount() const {
 }
 
 bool PlayerManager::IsAvailableGameStart(RoomType roomType) const {
-  return IsJoinedPlayer(bossServerIndex_) && bossServerIndex_ == User().serverIndex && HasEnoughPlayers(roomType);
+  const bool isBoss = bossServerIndex_ >= 0 && bossServerIndex_ == User().serverIndex;  // both can be -1
+  return isBoss && HasEnoughPlayers(roomType);
 }
 
 // ---- marks and phases ---------------------------------------------------------------------------
@@ -102,7 +104,8 @@ void PlayerManager::StartTurn(int serverIndex, float maxTime, float flowTime) {
     seat.SetIsPlayersTurn(true);
     seat.StartTimer(maxTime, flowTime, [this, isUser = seat.IsUser()] {
       const auto* network = RoomNetworkManager::Instance();
-      if (isUser && !(network && network->WasJustAfk())) SendMoveOnTimeOut();
+      const bool getsNewTurn = network && network->WasJustAfk();
+      if (isUser && !getsNewTurn) SendMoveOnTimeOut();
     });
   });
 }

@@ -1,6 +1,6 @@
-// The seats of a table and their players. PlayerManager converts seat indexes to seat positions. The local
-// player always sits at position 0, at the bottom. The positions of the others depend on the game and on the number of
-// seats. Games derive from GamePlayerManager, below.
+// The seats of a table and their players. PlayerManager converts seat indexes to seat positions. The local player
+// always sits at position 0, at the bottom. The other players' positions depend on the game and on the number of seats.
+// Games derive from GamePlayerManager, below.
 #pragma once
 #include "table/player_canvas_ui.h"
 
@@ -13,7 +13,7 @@ class PlayerManager : public Component {
   virtual std::vector<int> GetSeatOrder(int playerMaxCount) const = 0;
   // ---- phases of a hand, for all seats; see ProcedureManager
   virtual void SetGameStart();      // removes the cards and the boss's mark
-  virtual void SetGameResult();     // also ends the turn
+  virtual void SetGameResult();     // the hand is over; ends the turn, and keeps the cards
   virtual void SetGameResultEnd();  // the result was shown; removes the cards and the boss's mark
 
   virtual void SetBoss(int serverIndex);  // the boss may start the next hand; ignored if below 0
@@ -23,7 +23,7 @@ class PlayerManager : public Component {
   // depend on it.
   void SetUserSeat(int serverIndex) { User().serverIndex = serverIndex; }
   // Adds a player, or replaces the one with the same seat index. Returns false if the player's seat position is
-  // taken. `isRoomStateWait` says that no hand is in progress.
+  // taken. `isRoomStateWait` says that no hand is in progress, so nobody is marked as waiting for the next one.
   bool JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait);
   void LeavePlayer(int serverIndex);  // frees the seat
 

@@ -47,12 +47,12 @@ class PlayerUI : public PlayerCanvasUI {
   // Changes all cards. `isSetDefault` turns them face-down. `isDiePos` moves them together, see
   // CardSpaceInfo::dieSpace.
   void SetCardAll(bool isDim, bool isSetDefault, bool isDiePos, bool isShowAnimation);
-  // Marks the cards of a combination, and removes the marks of the others. With `isShowPingpong`, the marked cards hop
-  // one after the other. Returns the time until the last one lands. An empty list changes nothing.
+  // Marks the cards of a combination, and removes the marks of the other cards. With `isShowPingpong`, the marked cards
+  // hop one after the other. Returns the time until the last one lands. An empty list changes nothing.
   Seconds ShowJocboCardEffect(const std::vector<CardData>& jocboCardList, bool isShowPingpong);
   // Turns the face-down cards over. `resultCard` has all cards of the player, also those that are already face-up.
   void SetResultCard(std::vector<CardData> resultCard);
-  void PlayJocboSound(JocboType jocbo) const;  // a man's or a woman's voice, like the player
+  void PlayJocboSound(JocboType jocbo) const;  // in a man's or a woman's voice, depending on player.sex
   void OnActive() override;                    // makes the cards move with the seat
 
  protected:

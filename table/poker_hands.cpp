@@ -67,7 +67,7 @@ std::optional<CardRanking> TwoPairChecker(const CardList& cards) {
 std::optional<CardRanking> FullHouseChecker(const CardList& cards) {
   CardList rest = SortDescending(cards);
   CardList house = TakeHighestOfAKind(rest, 3, 3);
-  const CardList pair = TakeHighestOfAKind(rest, 2, 4);  // can be two cards of another triple
+  const CardList pair = TakeHighestOfAKind(rest, 2, 3);  // can be two cards of another triple
   if (house.empty() || pair.empty()) return {};
   house.insert(house.end(), pair.begin(), pair.begin() + 2);
   return MakeRanking(Common::FULL_HOUSE, std::move(house));

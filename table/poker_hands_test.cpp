@@ -58,8 +58,11 @@ TEST(PokerHands, TheHighestOfSeveralHandsIsFound) {
   EXPECT_EQ(CardsToText(*FindHighestList(hands)), "Kh 9h 8h");  // the eight beats the seven
   EXPECT_EQ(CardsToText(*FindHighestList(hands, /*compareFirstCardsOnly=*/true)), "Ks 9s 7s");  // the suit decides
   EXPECT_EQ(CardsToText(*FindHighestList(hands, /*compareFirstCardsOnly=*/false, /*truncateHighestTo=*/2)), "Kh 9h");
+}
+
+TEST(PokerHands, EachSuitCanHaveAStraightFlush) {
   const auto straightFlushes = GetAllStraightFlush(ReadCards("9h 8h 7h 6h 5h 9s 8s 7s 6s 5s"), pokerCardComparer, 5);
-  EXPECT_EQ(straightFlushes.size(), 2);  // one of each suit
+  EXPECT_EQ(straightFlushes.size(), 2);
 }
 
 TEST(PokerHands, OfEachRankOnlyTheHighestSuitStays) {
@@ -72,7 +75,7 @@ TEST(PokerHands, TheLogShowsTheRankingAndItsCards) {
 
 TEST(PokerHands, TheBetterHandWinsTheComparison) {
   const std::pair<const char*, const char*> cases[] = {
-      // the left hand beats the right one
+      // The left hand beats the right one. A hand of three cards is the top row of Mau binh.
       {"3s 3h 2c 2d 5s", "As Ah Kc Qd Js"}, {"8d 8c Ah 3s 2h", "8s 8h Kc 4d 2s"}, {"As Kd 5c 3h 2s", "Ah Kc 5d"},
       {"8s 8h 5c 4d 2s", "8d 8c 5h"},       {"2s 3h 4c 5d 6s", "Ah 2c 3d 4s 5h"}, {"Ks Kh Kd 2c 2s", "Qs Qh Qd Ac As"},
       {"9s 9h 4c 4d 3s", "9d 9c 4s 4h 2s"}, {"Ah 9h 7h 5h 3h", "As 9s 7s 5s 2s"},

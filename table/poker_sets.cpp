@@ -20,9 +20,11 @@ CardList RemoveDuplicate(const CardList& cards) {
 CardList GetStraight(const CardList& cards, const CardComparer& comparer, size_t straightCount) {
   CardList run;
   for (const Card& card : SortDescending(cards, comparer)) {
-    const int step = run.empty() ? 0 : comparer.GetCardRankOrder(run.back()) - comparer.GetCardRankOrder(card);
-    if (!run.empty() && step == 0) continue;  // only the highest suit of each rank counts
-    if (step != 1) run.clear();
+    if (!run.empty()) {
+      const int step = comparer.GetCardRankOrder(run.back()) - comparer.GetCardRankOrder(card);
+      if (step == 0) continue;  // only the highest suit of each rank counts
+      if (step != 1) run.clear();
+    }
     run.push_back(card);
     if (run.size() == straightCount) return run;
   }

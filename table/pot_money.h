@@ -11,9 +11,9 @@ class XitoMoneyRunAnimation : public Component {
   std::function<void(int64_t)> NormalActionUpdate, FinalActionUpdate;  // show the number while it runs, and at the end
   float duration = 1;                                                  // seconds
 
-  // Runs from the last amount to this one. An amount equal to GetCurrentMoneyValue appears immediately.
+  // Runs from the target of the last run to this amount. The amount at which the last run began appears immediately.
   void UpdateMoneyValue(int64_t nextValue);
-  // Returns the amount from which the number last began to run, not the visible one.
+  // Returns the amount at which the last run began, not the visible one.
   int64_t GetCurrentMoneyValue() const { return currentValue_; }
 
   // ---- not used by the app

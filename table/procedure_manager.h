@@ -97,7 +97,7 @@ class ProcedureManager : public Component, public IRoom {
   virtual void SetGameStart(int64_t seedMoney);  // a hand starts
   virtual void SetGameResult(int bossIndex);     // the hand is over, and the server says who may start the next one
   virtual void SetGameResultEnd();               // the result was shown; clears the table for the next hand
-  // Sends analytics the gold that the local player won or lost.
+  // Sends the amount that the local player won or lost to analytics.
   void TrackMoneyChange(const std::vector<SeatResult>& results) const;
   // Updates the players' levels. If somebody reaches a new one, shows an effect and waits for it.
   Routine RefreshLevels(std::vector<SeatResult> results);
@@ -137,7 +137,7 @@ class ProcedureManager : public Component, public IRoom {
   // ---- procedures that the public functions with the same names start
   Routine Proc_BossCanStartGame();
   Routine Proc_ExitReservePlayer(int seat, bool isReserve);
-  Routine Proc_AIOKickOutPlayer();
+  Routine Proc_AIOKickOutPlayer();  // shows that the owner removes the local player after this hand
   Routine Proc_Emoticon(int seat, int emoticon);
   Routine Proc_ExpressFeeling(int from, int to, int feeling);
   Routine Proc_Chatting(int seat, std::string message);

@@ -16,8 +16,8 @@ class RemainTimeView : public Component {
   void OnFirstFrame() override { Start(RunBreakReminder()); }
 
  private:
-  void OnBtnRemainTime();  // shows or hides the time that is left
-  Routine RunBreakReminder();
+  void OnBtnRemainTime();           // shows or hides the time that is left
+  Routine RunBreakReminder();       // also starts the time that the clock shows
   bool reminds_ = true;             // whether this table shows the reminder
   double playPeriodStartedAt_ = 0;  // by GameTime()
   Ref<Button> remainTimeBtn_;

@@ -11,7 +11,7 @@ std::string TapClock(SceneTest& test) {  // returns the text that is visible aft
   const Object& text = test.stage.Find("text");
   return text.IsActive() ? text.Get<Label>()->text : "hidden";
 }
-std::string TimeLeftText(const char* time) {
+std::string TimeLeftText(const char* time) {  // as the bubble writes it
   return PlayerText(Format(Translate("@Table_PlayTimeLeft"), time)).EscapedForMarkup();
 }
 int CountReminders() {

@@ -15,10 +15,10 @@ enum class ExitType {
 class IRoom {
  public:
   virtual PlayerCanvasUI* GetPlayerUI(int seat) const = 0;  // null if the seat is free or its player is not visible yet
-  // Returns false while the result of a hand is visible. Procedures that remove a player wait for its end. At most
-  // tables, the result is a queued procedure itself, so later ones don't have to wait.
+  // Returns false while the result of a hand is visible. Procedures that remove a player wait until it is over. At most
+  // tables, the result is a queued procedure itself, so it is always over before the next procedure starts.
   virtual bool IsResultOver() const { return true; }
-  // Whether the player on this seat can disappear immediately, since the waiting procedures don't need them.
+  // Whether the player on this seat can be removed without waiting for the queued procedures.
   virtual bool CanRemoveNow(int) const { return false; }
 
   virtual void AddProc(Routine procedure) = 0;   // runs after the earlier ones
@@ -35,7 +35,7 @@ class IRoom {
   virtual void AIOKickOutPlayer() {}  // shows that the room's owner removes the local player after this hand
   virtual void BossCanStartGame() {}  // shows the start button to the local player
 
-  // ---- chat
+  // ---- shows what players sent to the chat
   virtual void Chatting(int seat, const std::string& message) = 0;
   virtual void Emoticon(int seat, int emoticon) = 0;
   virtual void ExpressFeeling(int from, int to, int feeling) = 0;  // an emoticon flies from one player to another

@@ -17,7 +17,7 @@ void RoomNetworkManager::MakeCurrent() {
   if (!reconnect) return;
   reconnect->SetEnable(!*isTestMode);
   const UserAgent* user = Util::GetUser();
-  // Reconnects now, since a table that already has its room's information sends no request that would fail.
+  // A table that already has its room's information sends no request whose failure would start the reconnect.
   if (user && !user->IsLogind()) reconnect->StartRestoreConnect();
 }
 
@@ -30,7 +30,7 @@ void RoomNetworkManager::OnCreated() {
   MakeCurrent();
 }
 
-// The lobby then shows an alert that the hand continued without the player.
+// When the lobby opens, it shows an alert that the hand continued without the player.
 static void ShowMissedHandInLobby() {
   if (auto alert = WebGLVisibilityChangeEvent::Instance()) alert->ShowPopupKickOut();
 }
@@ -69,7 +69,7 @@ void RoomNetworkManager::OnActive() {
     ListenUntilInactive(user->onForceLeaveRoomListeners.Add([this](UserAgent&, const std::string&, const Payload&) {
       if (!IsTableOpen()) return;
       Logger::Info("ForceLeaveRoom", "Packet");
-      if (!hasRoomInfo_) ShowMissedHandInLobby();
+      if (!hasRoomInfo_) ShowMissedHandInLobby();  // the seat was lost before the table opened
       ForceLeaveRoom(/*isForceLogout=*/false);
     }));
     ListenUntilInactive(user->onForceLogoutListeners.Add([this](UserAgent&, const Payload& payload) {
@@ -84,12 +84,13 @@ void RoomNetworkManager::OnActive() {
 
 // ---- room information ---------------------------------------------------------------------------
 void RoomNetworkManager::ReqRoomInfo() {
-  enteringOverlay_.Begin([this] {
+  const auto onCancelled = [this] {
     // The local player may be in a hand, which nobody can leave. So the client reconnects and requests the room again.
     if (*GameServerLogin::hasKeptSeat) return CloseNexlowSocket(/*isShowPopup=*/false, "GIVEN_UP");
     SendExitRoom(/*isPause=*/false);  // a player with a seat can't enter any channel
     ForceLeaveRoom(/*isForceLogout=*/false);
-  });
+  };
+  enteringOverlay_.Begin(onCancelled);
   hasRoomInfo_ = false;
   leaveTaps_.AllowNextTap();
 }
@@ -97,7 +98,7 @@ void RoomNetworkManager::ReqRoomInfo() {
 void RoomNetworkManager::OnRoomInfoReceived() {
   hasRoomInfo_ = true;
   enteringOverlay_.End();
-  if (*GameServerLogin::hasKeptSeat) RequirePauseAfterMissedTap();
+  if (*GameServerLogin::hasKeptSeat) RequirePauseAfterMissedTap();  // the player may have tapped in vain meanwhile
 }
 
 void RoomNetworkManager::ResetRoom() {
@@ -188,9 +189,10 @@ void RoomNetworkManager::RemovePlayer(const Common::ExitRoomToC& exit) {
   PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index());
   if (seat) seat->isUpToDate = false;
   if (seat && seat->IsUser()) {
-    const bool hasAskedToLeave = ExitType(exit.exit_type()) == ExitType::IMMEDIATE && !seat->player.isExitReserve &&
-                                 exit.reasondetail() == Common::ExitRoomToC::REASON_NONE;
-    if (hasAskedToLeave) return FinishExit(exit);
+    // Players who asked to leave during the hand (isExitReserve), or whom the server removes, first see its result.
+    const bool leavesImmediately = ExitType(exit.exit_type()) == ExitType::IMMEDIATE && !seat->player.isExitReserve &&
+                                   exit.reasondetail() == Common::ExitRoomToC::REASON_NONE;
+    if (leavesImmediately) return FinishExit(exit);
     exitAfterResult_ = exit;
     InitializeCheckInputTime();  // a player without a seat can't be AFK
   }
@@ -221,7 +223,7 @@ void RoomNetworkManager::FinishExit(Common::ExitRoomToC exit) {
   }
   Logger::Info("Proc_RemovePlayer ReasonDetail " + PascalCaseEnumName(exit.reasondetail()));
   if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK) TableExit::showInLobby("@PopupMessage_afk_30s");
-  // Only if the player was disconnected when the server sent AIOKickOutToC.
+  // isKicked_ is still false if the player was disconnected when the server sent AIOKickOutToC.
   if (exit.reasondetail() == Common::ExitRoomToC::REASON_KICK_OUT && !*isKicked_)
     TableExit::showInLobby("@PopupMessage_AIOKickOutRoom");
   Leave(ExitDestination::Channel);
@@ -258,7 +260,8 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
   if (result == ConnectResult::OK || result == ConnectResult::ReconnectRoom) {
     // The local player now sits at another game's table.
     if (GameModeManager::GetGameScene() != Stage::current->SceneName()) {
-      return AppBuild::OpenTableScene(WhileAlive([this] { ForceLeaveRoom(/*isForceLogout=*/false); }));
+      const auto onFailed = WhileAlive([this] { ForceLeaveRoom(/*isForceLogout=*/false); });
+      return AppBuild::OpenTableScene(onFailed);
     }
     // The server may still count the local player as AFK. With this, the next touch reports that they are back.
     isReportedAfk_ = true;
@@ -328,7 +331,7 @@ void RoomNetworkManager::OnFrame() {
     Logger::Info("CheckInputTime");
     Logger::Info("CheckInputTime=============> " + std::to_string(idle));
     isCheckingInput_ = false;
-    isReportedAfk_ = false;  // After a reconnect it can be true without a report, see OnReconnect.
+    isReportedAfk_ = false;  // OnReconnect sets it without a report, and then SetAfk would send nothing
     SetAfk(true);
   }
 }

@@ -21,8 +21,8 @@ class RoomNetworkManager : public Component {
 
   void SendMessage(const Message& message);      // dropped until the room's information arrives
   static void SendMove(const Message& message);  // also stops the local player's timer; needs a ProcedureManager
-  // Asks to leave the table. During a hand, the local player leaves at its end, and the next call cancels that. More
-  // calls are ignored until the server replies, or for 10 seconds. If the seat is already lost, leaves immediately.
+  // Asks to leave the table. During a hand, the local player leaves at its end, and a call after the server's reply
+  // cancels the exit. Earlier calls are ignored for up to 10 seconds. If the seat is already lost, leaves immediately.
   // `isPause` only tells the server that the app goes to the background; the player keeps the seat.
   static void SendExitRoom(bool isPause);
   static void SendEmoticon(int emoticonType);                        // 1 to 12; everyone sees it at the player's seat
@@ -35,7 +35,8 @@ class RoomNetworkManager : public Component {
   // Opens the next scene without telling the server. Does nothing while an alert says why the local player is banned.
   static void Leave(ExitDestination destination);
   void ExitRoom(const Common::ExitRoomToC& exit);  // handles this message, see ExitType
-  // Leaves the table after the procedures in the queue, or immediately if the room's information is still missing.
+  // Disables reconnecting. Leaves the table after the procedures in the queue, or immediately if the room's information
+  // is still missing.
   // `isForceLogout` shows an alert immediately and then opens the login scene.
   void ForceLeaveRoom(bool isForceLogout);
   // Whether the server removed the local player, who still sees the result before the table closes.
@@ -82,7 +83,7 @@ class RoomNetworkManager : public Component {
       handler(message);
     }));
   }
-  // The same, with a procedure in the table's queue.
+  // Like AddRoomInfoHandler, but the message adds this procedure to the table's queue.
   template <class Table, class M> void AddRoomInfoProcedure(Routine (Table::*procedure)(M)) {
     AddRoomInfoHandler<M>([procedure](const M& message) { QueueProcedure(procedure, message); });
   }

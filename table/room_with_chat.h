@@ -7,10 +7,12 @@ namespace plazio {
 
 class RoomWithChat : public IRoom, public IChatRequest {
  public:
+  // ---- show what players sent
   void Chatting(int seat, const std::string& message) override;
   void Emoticon(int seat, int emoticon) override;
   void ExpressFeeling(int from, int to, int feeling) override;  // an emoticon flies from one player to another
   void CloseChat() override { ChatManagerCanvasUI::Instance()->CloseChat(); }
+  // ---- send what the local player typed or chose
   void RequestEmoticon(int emoticon) override;
   void RequestChat(const std::string& text) override;
 

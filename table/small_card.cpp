@@ -8,7 +8,6 @@ COMPONENT(SmallCardManager)
 void SmallCard::Show(const CardData& card, int depth) {
   data_ = card;
   object.SetActive(true);
-  maxDepth = depth;
   object.Get<Panel>()->depth = depth;
   face_->object.SetActive(!card.IsDefaultCard());  // the back lies below the face
   if (card.IsDefaultCard()) return;

@@ -14,7 +14,7 @@
 namespace plazio {
 namespace {
 
-constexpr int ownSeat = 2, otherSeat = 3;  // seat indexes of the local player and, in some tests, of another one
+constexpr int ownSeat = 2, otherSeat = 3;  // seat indexes; at first, only ownSeat is taken
 constexpr int stake = 20'000;
 constexpr float turnSeconds = 10;
 constexpr Vec2 tableCentre{0, 0};  // a tap there presses nothing
@@ -147,7 +147,7 @@ struct TableTest : SceneTest {
   void OpenLobby() {
     templates.Add(SceneNameLobby, "<Object/>");
     stage.LoadScene(SceneNameLobby);
-    MyInfo::Instance().isInitialized = true;
+    MyInfo::Instance().isInitialized = true;  // the alert about a lost seat waits for this
     stage.Advance(1s);
   }
 
@@ -195,6 +195,7 @@ struct TableTest : SceneTest {
     chat.set_message(text);
     Push(chat);
   }
+  // Also runs a frame, unlike the other Push functions.
   void PushExit(int seat, ExitType type,
                 Common::ExitRoomToC::eExitReasonDetail reason = Common::ExitRoomToC::REASON_NONE) {
     Common::ExitRoomToC exit;
@@ -255,7 +256,7 @@ TEST_F(TableTest, TheTimerRunsAtTheSeatWhoseTurnItIs) {
   EXPECT_FALSE(Seats().User().object.FindDescendant("timerGauge")->IsActive());
 }
 
-TEST_F(TableTest, ANewLevelIsAnnouncedWithTheResult) {
+TEST_F(TableTest, TheResultUpdatesGoldAndAnnouncesANewLevel) {
   const auto isAnnounced = [this] {
     return stage.SceneRoot().GetInTree<LevelUpEffect>(/*includeInactive=*/false) != nullptr;
   };
@@ -326,7 +327,7 @@ TEST_F(TableTest, APlayerWhoCannotPayTheStakeDoesNotCountForTheNextHand) {
 }
 
 // ---- procedures ---------------------------------------------------------------------------------
-// Adds the name to the log when it starts, and a full stop when it ends.
+// Logs `name` at the start, and a full stop at the end.
 Routine LogStartAndEnd(std::string* log, char name, Seconds time) {
   *log += name;
   co_await time;
@@ -339,8 +340,8 @@ Routine ThrowException() {
   co_await NextFrame();
   throw std::runtime_error("no card");
 }
-Routine StopAllProcedures(std::string* log, bool isClear) {
-  TableTest::Table().StopProcedure(isClear);
+Routine StopRunningProcedures(std::string* log) {
+  TableTest::Table().StopProcedure(/*isClear=*/false);
   *log += "stopped";
   co_await NextFrame();
   *log += "!";
@@ -366,7 +367,7 @@ TEST_F(TableTest, AFailedProcedureDoesNotStopTheNextOnes) {
 
 TEST_F(TableTest, AStoppedProcedureLetsTheNextOneBegin) {
   std::string log;
-  Table().AddProc(StopAllProcedures(&log, /*isClear=*/false));
+  Table().AddProc(StopRunningProcedures(&log));
   Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
   Table().AddProc(LogStartAndEnd(&log, 'b', 1s));
   stage.Advance(0.5s);
@@ -405,8 +406,8 @@ TEST_F(TableTest, AMessageWaitsOnlyUntilItsPlayerSits) {
   SitDown(otherSeat);
   stage.Step();
   EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>(), "3");
-  EXPECT_EQ(lines, "[Thu Hà] Chào [b]");
-  stage.Advance(3.1s);  // a message stays for three seconds
+  EXPECT_EQ(lines, "[Thu Hà] Chào [b]");  // on one line
+  stage.Advance(3.1s);                    // a message stays for three seconds
   EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>(), "");
 }
 
@@ -423,7 +424,7 @@ TEST_F(TableTest, AnEmoticonDoesNotWaitForTheQueue) {
 }
 
 TEST_F(TableTest, AThrownEmoticonWaitsForBothPlayers) {
-  constexpr int lastSeat = 0;
+  constexpr int targetSeat = 0;
   const auto flyingEmoticons = [] {
     return std::ranges::count_if(Table().BubbleManagerInst->object.Children(),
                                  [](auto& child) { return child->template Get<Sprite>() != nullptr; });
@@ -431,20 +432,20 @@ TEST_F(TableTest, AThrownEmoticonWaitsForBothPlayers) {
   KeepQueueBusy(100s);
   Common::ExpressFeelingToC feeling;
   feeling.set_from_seat_index(otherSeat);
-  feeling.set_to_seat_index(lastSeat);
+  feeling.set_to_seat_index(targetSeat);
   feeling.set_feeling_type(1);
   Push(feeling);
   SitDown(otherSeat);
   stage.Step();
   EXPECT_EQ(flyingEmoticons(), 0);
-  SitDown(lastSeat);
+  SitDown(targetSeat);
   stage.Step();
   EXPECT_EQ(flyingEmoticons(), 1);
   stage.Advance(3.1s);  // longer than the animation
   EXPECT_EQ(flyingEmoticons(), 0);
 }
 
-TEST_F(TableTest, TheTypedTextIsInFrontOfTheChat) {
+TEST_F(TableTest, TheTypedTextIsInFrontOfTheChatPanel) {
   finger.Tap(stage.Find("chat"));
   Object& chatPanel = stage.Find("chatMain");
   // The input's "view" contains the text. With a lower depth, the panel would cover it.
@@ -594,7 +595,7 @@ TEST_F(TableTest, AnotherPlayersExitIsShownAtTheirSeat) {
   };
   for (auto& c : cases) {
     SCOPED_TRACE(int(c.type));
-    // Otherwise the player stays as after the last case, so CANCEL has a reserved exit to cancel.
+    // A seated player keeps the state of the last case, so CANCEL has a reserved exit to cancel.
     if (!Seats().GetPlayerUI(otherSeat)) SitDown(otherSeat);
     PushExit(otherSeat, c.type);
     const PlayerUI* seat = Seats().GetPlayerUI(otherSeat);
@@ -623,6 +624,7 @@ TEST_F(TableTest, TheLobbyShowsWhyThePlayerHadToLeave) {
   } cases[] = {{ExitType::IMMEDIATE, Exit::REASON_NONE, "to the channel"},
                {ExitType::IMMEDIATE, Exit::REASON_AFK, "@PopupMessage_afk_30s to the channel"},
                {ExitType::IMMEDIATE, Exit::REASON_KICK_OUT, "@PopupMessage_AIOKickOutRoom to the channel"},
+               // The lobby shows only one reason.
                {ExitType::NOMONEY, Exit::REASON_AFK, "@PopupMessage_OutOfGold to the lobby"}};
   for (auto& c : cases) {
     PushExit(ownSeat, c.type, c.reason);
@@ -633,7 +635,7 @@ TEST_F(TableTest, TheLobbyShowsWhyThePlayerHadToLeave) {
   }
 }
 
-TEST_F(TableTest, APlayerWhoAskedToLeaveDoesNotWaitForTheResult) {
+TEST_F(TableTest, AnUnreservedExitDoesNotWaitForTheResult) {
   KeepQueueBusy(5s);
   PushExit(ownSeat, ExitType::IMMEDIATE);
   EXPECT_EQ(exitLog, "to the channel");
@@ -704,7 +706,7 @@ TEST_F(TableTest, AForcedLogoutLeadsToTheLogin) {
   EXPECT_EQ(exitLog, "to the login");
 }
 
-TEST_F(TableTest, ASignInOnAnotherDeviceSignsThePlayerOut) {
+TEST_F(TableTest, AGameOnAnotherDeviceSignsThePlayerOut) {
   MyInfo::Instance().isInitialized = true;
   const char* otherDevice = "Pixel [b]";
   Common::LoginResult reason;
@@ -762,7 +764,7 @@ TEST_F(TableTest, AfterAReconnectThePlayerSeesOnlyTheExitReason) {
   EXPECT_EQ(CloseAlert(finger), "");
 }
 
-TEST_F(TableTest, TheLobbyExplainsWhyASeatIsLost) {
+TEST_F(TableTest, TheLobbyExplainsALostSeatOnlyOnce) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
   ReloadRoom();  // the player signed in and came back to the table
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
@@ -781,7 +783,7 @@ TEST_F(TableTest, APlayerWhoOnlyWatchesIsNotAfk) {
 }
 
 TEST_F(TableTest, APlayerIdleSinceTheirTurnIsReportedAfk) {
-  for (int round = 0; round < 2; ++round) {  // the second turn doesn't restart the 30 seconds
+  for (int turn = 0; turn < 2; ++turn) {  // the second turn doesn't restart the 30 seconds
     StartTurn(ownSeat);
     stage.Advance(14s);
   }
@@ -797,7 +799,7 @@ TEST_F(TableTest, TheFirstTouchOnlyEndsTheAfkState) {
   stage.Advance(31s);  // the player is AFK after 30 seconds
   EXPECT_EQ(Network().afkReports, "+");
   finger.Press(stage.Find("leave"));
-  stage.Advance(0.06s);
+  stage.Advance(0.06s);  // the cover disappears while the finger is down
   finger.Release();
   EXPECT_EQ(Network().afkReports, "+-");
   finger.TapImmediately(stage.Find("leave"));

@@ -11,14 +11,14 @@ class TableUIManager : public Component {
  public:
   virtual void SetRoomType(RoomType roomType);        // also hides the status
   virtual void SetGameResultEnd() {}                  // after the result was shown
-  virtual void PlaySoundExitReserve(bool isReserve);  // for ShowExitButton
+  virtual void PlaySoundExitReserve(bool isReserve);  // called by ShowExitButton
   virtual void SetSeedMoney(int64_t money);           // shows the stake
   virtual void OnBtnHelp();
 
   // Shows the room's name and stake. Enables the exit button, which KickOutUserAction disables.
   void SetRoomInfo(ChannelType channel, int roomNum, const std::string& password, int64_t seedMoney);
-  // Marks the exit button if the local player leaves after this hand, and plays a sound. The next tap on the button
-  // cancels that.
+  // Marks the exit button if the local player leaves after this hand, and plays a sound. A tap on the marked button
+  // cancels the exit.
   void ShowExitButton(bool isReserve);
   void SetExitButtonVisible(bool isVisible) { leave_->object.SetActive(isVisible); }
   // Marks and disables the exit button. The room's owner removed the local player, who leaves after this hand.

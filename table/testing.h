@@ -92,16 +92,16 @@ template <class Table_> struct TableSceneTest : SceneTest {
   // them.
   std::string TakeSentMessageNames() { return std::exchange(sentMessageNames_, ""); }
   // Returns whether the client reported the local player AFK since the last call.
-  bool TakeAfkReport() { return std::exchange(isReportedAfk_, false); }
+  bool TakeAfkReport() { return std::exchange(hasNewAfkReport_, false); }
 
  private:
   std::string sentMessageNames_;
-  bool isReportedAfk_ = false;
+  bool hasNewAfkReport_ = false;
   ScopedSubscription logSubscription_ = Logger::OnLog().Add([this](const LogMessage& line) {
     // RoomNetworkManager logs these texts.
     constexpr std::string_view afkText = "CheckInputTime";
     constexpr std::string_view beforeMessageName = "===Not Receive RoomInfo! Ignore Message : ";
-    isReportedAfk_ |= line.text == afkText;
+    hasNewAfkReport_ |= line.text == afkText;
     if (line.text.starts_with(beforeMessageName))
       sentMessageNames_ += (sentMessageNames_.empty() ? "" : " ") + line.text.substr(beforeMessageName.size());
   });

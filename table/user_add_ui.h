@@ -17,7 +17,7 @@ class UserAddUI : public Component {
   virtual void SetGameResult() {}
   virtual void SetGameResultEnd() {}
 
-  // Shows the progress to the next level. It is the fraction of `levelValue`, such as 12.4.
+  // Shows the fraction of `levelValue` as the progress to the next level: 40% for 12.4.
   void ShowLevelGauge(float levelValue);
   // The progress moves from the old to the new level.
   void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);
@@ -25,7 +25,7 @@ class UserAddUI : public Component {
 
   // Makes a button normal or grey. A grey button still accepts taps, so that CheckAllowed can show the reason.
   static void SetAllowed(PopupButton& button, bool isAllowed);
-  // Returns whether the button is normal. If it is grey, shows the reason beside it.
+  // Returns whether the button is normal. If it is grey, shows the reason beside it. The template must have `why_`.
   bool CheckAllowed(const PopupButton& button, const char* reasonKey) const;
   void HideReason() { why_->Hide(); }
 

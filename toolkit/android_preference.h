@@ -10,7 +10,7 @@ namespace plazio {
 class INativePreference {
  public:
   virtual ~INativePreference() = default;
-  // Returns the second argument if the setting is missing.
+  // Subclasses return the second argument if the setting is missing.
   virtual std::string GetString(const std::string&, const std::string& = "") const { return ""; }
   virtual void SetString(const std::string&, const std::string&) {}
   virtual void RemoveString(const std::string&) {}

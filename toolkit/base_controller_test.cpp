@@ -20,19 +20,27 @@ class TestController : public BaseControllerSingleTon<TestController> {
   bool hadView = false;
 };
 
-TEST_SCENE(TheCallbackRunsAfterTheAnimation) {
-  Object& controllerObject = NewObject(stage.SceneRoot());
-  Object& viewObject = NewObject(stage.SceneRoot());
-  auto& view = viewObject.Add<FakeView>();
-  controllerObject.SetActive(false);  // so that the view can be set before OnCreated
-  auto& controller = controllerObject.Add<TestController>();
-  controller.viewGameObject = viewObject;
+struct BaseControllerTest : SceneTest {
+  BaseControllerTest() { controller.viewGameObject = view.object; }
+  TestController& CreateInactiveController() {  // so that the view can be set before OnCreated
+    Object& object = NewObject(stage.SceneRoot());
+    object.SetActive(false);
+    return object.Add<TestController>();
+  }
+  FakeView& view = NewObject(stage.SceneRoot()).Add<FakeView>();
+  TestController& controller = CreateInactiveController();
+};
+
+TEST_F(BaseControllerTest, AnActiveControllerKnowsItsView) {
   EXPECT_FALSE(TestController::Share());
-  controllerObject.SetActive(true);
+  controller.object.SetActive(true);
   EXPECT_EQ(TestController::Share(), &controller);
   EXPECT_EQ(view.controller, &controller);
   EXPECT_TRUE(controller.hadView);
+}
 
+TEST_F(BaseControllerTest, TheCallbackRunsAfterTheAnimation) {
+  controller.object.SetActive(true);
   int callbackCount = 0;
   constexpr bool animated = true;
   controller.Show(nullptr, animated);

@@ -54,7 +54,7 @@ TEST_F(CoreTest, TheConnectionSurvivesAChangeOfScene) {
 TEST_F(CoreTest, OnlyKnownServersCanBeSelected) {
   core->SetTargetServer("ReAl");
   EXPECT_EQ(core->targetServer, TargetServer::REAL);
-  EXPECT_EQ(core->GetTargetServerData().configUrl, "");
+  EXPECT_EQ(core->GetTargetServerData().configUrl, "");  // only betaServer has a URL
   core->SetTargetServer("qa");
   EXPECT_EQ(core->targetServer, TargetServer::REAL);
   EXPECT_EQ(Preferences::Environment.Get(), "ReAl");
@@ -80,32 +80,38 @@ TEST_F(CoreTest, IdleManagersAllocateNoMemory) {
   EXPECT_EQ(CountAllocations([&] { stage.Advance(0.5s); }), 0u);
 }
 
-TEST_F(CoreTest, AListenerThatThrowsDoesNotStopTheConnection) {
-  FakeServer server;
-  int messageCount = 0;
-  std::string disconnectReason;
-  SessionAgent& session = *core->connector.GetSession();
-  session.AddListener<Base::SnapshotRes>([&](SessionAgent&, const Base::SnapshotRes&) {
-    if (++messageCount == 1) throw std::runtime_error("odd message");
-  });
-  session.onDisconnectListeners.Add([&](SessionAgent&, const std::string& why) { disconnectReason = why; });
-  auto waitUntil = [&](auto condition) {
+struct ConnectedCoreTest : CoreTest {
+  ConnectedCoreTest() {
+    session.Connect("127.0.0.1", server.Port());
+    server.Accept();
+    stage.timeScale = 0;  // the connection must also work while the game time is stopped
+    WaitUntil([&] { return core->connector.IsConnected(); });
+  }
+  void WaitUntil(const std::function<bool()>& condition) {
     const auto timeout = plazio::Clock::now() + 10s;
     while (!condition() && plazio::Clock::now() < timeout) stage.Step();
     EXPECT_TRUE(condition());
-  };
-  session.Connect("127.0.0.1", server.Port());
-  server.Accept();
-  stage.timeScale = 0;  // the connection must also work while the game time is stopped
-  waitUntil([&] { return core->connector.IsConnected(); });
+  }
+  FakeServer server;
+  SessionAgent& session = *core->connector.GetSession();
+};
 
+TEST_F(ConnectedCoreTest, AListenerThatThrowsDoesNotStopTheConnection) {
+  int messageCount = 0;
+  session.AddListener<Base::SnapshotRes>([&](SessionAgent&, const Base::SnapshotRes&) {
+    if (++messageCount == 1) throw std::runtime_error("odd message");
+  });
   ExpectError("odd message");
   server.Write(Base::SnapshotRes());
   server.Write(Base::SnapshotRes());
-  waitUntil([&] { return messageCount == 2; });
+  WaitUntil([&] { return messageCount == 2; });
+}
 
+TEST_F(ConnectedCoreTest, TheConnectionClosesWhenThePhoneLosesItsNetwork) {
+  std::string disconnectReason;
+  session.onDisconnectListeners.Add([&](SessionAgent&, const std::string& why) { disconnectReason = why; });
   android.ReportNetworkLoss();
-  waitUntil([&] { return !core->connector.IsConnected() && !disconnectReason.empty(); });
+  WaitUntil([&] { return !core->connector.IsConnected() && !disconnectReason.empty(); });
 }
 
 }  // namespace

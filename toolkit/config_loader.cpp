@@ -174,7 +174,7 @@ void LogGames() {
   try {
     if (const json::value* list = mergedConfig->if_contains("gameInfo")) ReadJson(*list, games);
   } catch (const std::exception&) {
-    return;  // the code that uses the list reports the error
+    return;  // the list is only logged, so the app works without it
   }
   if (!games.empty()) Print(LogType::Log, " --------------- Game Info List --------------- ");
   for (const GameInfo& game : games) {
@@ -184,8 +184,8 @@ void LogGames() {
   }
 }
 
-// Selects the configuration server that the ConfigJsonComponent names. Without that component, the developers' app
-// decides, and without its setting, `core` keeps its server.
+// Selects the configuration server that the ConfigJsonComponent names or, without that component, the developers' app.
+// If neither names one, `core` keeps its server.
 void SelectConfigurationServer(BrovikCoreInspector& core) {
   auto setServer = [&](const std::string& environment, std::string_view source) {
     Logger::Info(Format("ConfigLoader.SetBrovikTargetServer by {0} ={1}", source, environment), category);
@@ -228,7 +228,7 @@ void ApplyDeveloperSettings() {
   }
 }
 
-// Checks the response: it must be a JSON object, and most error statuses count as LoadError.
+// Returns the document of the response, or the reason why it is no configuration.
 ConfigDownload CheckConfigResponse(const WebResponse& response) {
   ConfigDownload download;
   if (!response.transferError.empty()) {

@@ -44,7 +44,7 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
   // Returns the document's UIConsoleMode. If it is above 0, the developers' console can be opened.
   static int GetConsoleMode();
 
-  // Called after each load that applied its settings. Requests the table that divides players into classes by their
+  // Called after each load that applied its settings. Requests the limits that divide players into classes by their
   // gold.
   static inline Hook<void()> requestPlayerClasses;
 

@@ -47,10 +47,10 @@ TEST_F(ConfigLoaderTest, ServersAreReadFromBothFormats) {
     std::vector<BrovikServerData> servers;
     bool isListValid = true;
   };
-  const std::string readyServer = R"("name":"a","sessionCount":1,"state":"ready")";
+  const std::string readyServerMembers = R"("name":"a","sessionCount":1,"state":"ready")";
   const Case cases[] = {
       // The current format. `ip` counts, and not `ipAddress` of the older one.
-      {"{" + readyServer + R"(,"ip":"1.1.1.1","ipAddress":"2.2.2.2","portNo":12})",
+      {"{" + readyServerMembers + R"(,"ip":"1.1.1.1","ipAddress":"2.2.2.2","portNo":12})",
        {{.ip = "1.1.1.1", .dns = "", .port = 12}}},
       // The older format.
       {R"({"name":"a","ipAddress":"2.2.2.2","userCount":3,"blocking":false,"dns":"a.b",
@@ -59,11 +59,11 @@ TEST_F(ConfigLoaderTest, ServersAreReadFromBothFormats) {
       // Accepts no players: `state` counts, and not `blocking` of the older format.
       {R"({"name":"a","ip":"1.1.1.1","portNo":12,"userCount":3,"state":"FULL","blocking":false})", {}},
       // The second server has no port.
-      {"{" + readyServer + R"(,"ip":"1.1.1.1","portNo":12},{)" + readyServer + R"(,"ip":"1.1.1.1"})",
+      {"{" + readyServerMembers + R"(,"ip":"1.1.1.1","portNo":12},{)" + readyServerMembers + R"(,"ip":"1.1.1.1"})",
        {},
        /*isListValid=*/false},
       // The second element is no server.
-      {"{" + readyServer + R"(,"ip":"1.1.1.1","portNo":12},7)", {}, /*isListValid=*/false},
+      {"{" + readyServerMembers + R"(,"ip":"1.1.1.1","portNo":12},7)", {}, /*isListValid=*/false},
   };
   for (auto& [elements, servers, isListValid] : cases) {
     if (!isListValid) ExpectError("list of game servers");
@@ -125,7 +125,7 @@ TEST_F(ConfigLoaderTest, InvalidDeveloperSettingsAreIgnored) {
     StoreDeveloperSettings(text);
     EXPECT_EQ(Load(R"({"ServerIp":"6.6.6.6","ServerPort":"1"})"), ConfigLoaderResult::Success) << text;
     EXPECT_TRUE(BrovikServerInfo::servers->empty()) << "a server was added that no setting forces";
-    EXPECT_EQ(ConfigLoader::GetValue("ServerPort", "none"), "none");
+    EXPECT_EQ(ConfigLoader::GetValue("ServerPort", "none"), "none") << "a port without ForceUseServer was stored";
   }
 }
 

@@ -12,11 +12,11 @@ namespace plazio {
 
 class Downloads : public MonoSingleton<Downloads> {
  public:
-  using Callback = std::function<void(std::optional<std::string> bytes)>;  // none if the download failed or is empty
+  using Callback = std::function<void(std::optional<std::string> bytes)>;  // nullopt if the download failed or is empty
   static void Get(const std::string& url, Callback callback);              // calls `callback` in a later frame
-  static void StopAllRequest();  // cancels all downloads; their callbacks are called in the next frame
+  static void StopAllRequest();  // cancels all downloads; their callbacks get nullopt in the next frame
 
-  static inline PerRun<float> timeoutSeconds{5};  // whole seconds; 0 for no limit
+  static inline PerRun<float> timeoutSeconds{5};  // only the whole seconds count; 0 for no limit
   // Number of calls of StopAllRequest. If it changes during a download, that download was cancelled.
   static inline PerRun<int> stopCount;
 

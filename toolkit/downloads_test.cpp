@@ -53,7 +53,7 @@ TEST_F(WebImagesTest, OneDownloadServesAllRequestsForThePicture) {
     component->LoadImage(server->url + "/photo.png", [&](const Image&) { ++callbackCount; });
   }
   destroyed.object.DestroyNow();
-  RunUntil([&] { return callbackCount == 2; });  // one for `first`, and only the last one for `second`
+  RunUntil([&] { return callbackCount == 2; });  // one for `first`, and one for the last request of `second`
   EXPECT_TRUE(ShownImage(first));
   EXPECT_EQ(ShownImage(first), ShownImage(second));
   NewComponent().LoadImage(server->url + "/photo.png", [&](const Image&) { ++callbackCount; });
@@ -169,7 +169,7 @@ TEST_F(WebImagesTest, TheCacheDeletesTheLeastRecentlyUsedPictures) {
     fs::last_write_time(file, fs::file_time_type::clock::now() - (isUsed ? 48h : 24h));
     if (!isUsed) fs::resize_file(file, moreThanTheCacheMayHave);
   }
-  EXPECT_TRUE(loadsFromCache("/used.png"));      // now it is the one that was used last
+  EXPECT_TRUE(loadsFromCache("/used.png"));      // now unused.png was not used for the longest time
   ImageLoader::Instance()->object.DestroyNow();  // as at the next start of the app
   ImageLoader::Instance();
   WaitForBackgroundWork();
@@ -193,7 +193,7 @@ TEST_F(WebImagesTest, TheCacheOnTheDeviceHasALimitedSize) {
   for (const fs::path& file : fs::recursive_directory_iterator(storage.cache.path)) {
     if (fs::is_regular_file(file)) cacheBytes += fs::file_size(file);
   }
-  EXPECT_LT(cacheBytes, 4 * pictureBytes);
+  EXPECT_LT(cacheBytes, 3 * pictureBytes);
   EXPECT_GT(cacheBytes, 2 * pictureBytes) << "more pictures were deleted than necessary";
 }
 
@@ -210,9 +210,9 @@ TEST_F(WebImagesTest, AFullMemoryReleasesHiddenPicturesFirst) {
   };
   const size_t bytesPerPicture = width * pngHeight * sizeof(Pixel);
   for (int i = 0; i < maxPictures; ++i) loadAndShow(i);
-  for (int i = 0; i < hiddenPictures; ++i) components[10 + i]->Clear();
+  for (int i = 0; i < hiddenPictures; ++i) components[10 + i]->Clear();  // not the oldest pictures
   EXPECT_EQ(WebImageLoader::Instance()->GetImageCacheSize(), maxPictures * bytesPerPicture);
-  loadAndShow(maxPictures);  // removes the hidden pictures and the oldest of the others
+  loadAndShow(maxPictures);  // removes the hidden pictures and the oldest shown one
   EXPECT_EQ(WebImageLoader::Instance()->GetImageCacheSize(), (maxPictures - hiddenPictures) * bytesPerPicture);
 }
 

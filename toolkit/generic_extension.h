@@ -15,7 +15,7 @@ struct GenericExtension {  // not used by the app
   // Returns one line for each value, such as "key : value". Prints nothing.
   static std::string PrintPretty(const std::map<std::string, std::string>& values);
 
-  // Converts seconds since the beginning of 2015 UTC, in spite of the name.
+  // Returns the time that is `seconds` after the beginning of 2015 UTC, in spite of the name.
   static std::chrono::sys_seconds FromUnixTime(int64_t seconds);
   // Returns the seconds since the beginning of 2015 UTC, in spite of the name. Rounds to the nearest second: both 1.5
   // and 2.5 become 2.

@@ -51,7 +51,7 @@ void Indicator::SetSuspended(bool isSuspended) {
 }
 
 void Indicator::OnSceneLoaded(const std::string&) {
-  Hide("OnEnable");
+  Hide("OnEnable");  // the log's name for a new scene
   SetSuspended(false);
 }
 

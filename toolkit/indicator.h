@@ -39,21 +39,21 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   void BlockUI(float timeout = 0);
   void UnBlockUI();                             // lets the back key work again, unless the overlay is shown
   Event<> onIndicatorShowed, onIndicatorHided;  // also called by BlockUI and UnBlockUI
-  // Ends all waits without their callbacks, because nothing will arrive any more. The caller decides what happens next.
+  // Ends all waits without calling their callbacks. For a session that has ended, because no more replies will come.
   void RemoveAllWaits();
   // Hides the overlay without ending the waits, so that the player can answer a question about them. The overlay
   // returns with SetSuspended(false) or when another scene opens.
   void SetSuspended(bool isSuspended);
 
-  // If the overlay is shown, takes the back key from receivers that were registered since. Call it when a popup opens.
+  // If the overlay is shown, makes it the newest receiver of the back key again. Call this after a popup has opened,
+  // because otherwise the popup would get the key.
   void KeepBackKey();
 
   static inline Hook<void(Object&)> localize;  // translates the overlay's texts; filled by core/
 
   void AwakeEx() override;
   void OnActive() override;
-  // Cancels all waits if the cancel button is shown. Receivers that were registered before the overlay appeared don't
-  // get the back key while it is shown.
+  // Cancels all waits if the cancel button is shown.
   void OnReceiveEscape() override;
 
  private:

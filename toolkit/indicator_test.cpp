@@ -126,14 +126,14 @@ TEST_F(IndicatorTest, TheOverlayClosesWithItsSceneUnlessTheNextSceneWaits) {
   EXPECT_FALSE(IsShown()) << "the wait of the old scene did not end with it";
 }
 
-TEST_F(IndicatorTest, BlockUIShowsNoOverlay) {
+TEST_F(IndicatorTest, BlockUILastsForItsTimeoutAndShowsNothing) {
   indicator->BlockUI(5);
   stage.Advance(4.9s);
   EXPECT_EQ(events, "shown ");  // BlockUI calls the overlay's events, although the overlay stays hidden
   EXPECT_FALSE(IsShown());
   stage.Advance(0.2s);
   EXPECT_EQ(events, "shown hidden ");
-  indicator->BlockUI();
+  indicator->BlockUI();  // without a timeout
   stage.Advance(60s);
   EXPECT_EQ(events, "shown hidden shown ");
 }
@@ -196,7 +196,7 @@ TEST_F(BackKeyTest, OnlyPermanentReceiversGetMoreThanOnePress) {
   EXPECT_EQ(lobby.pressCount, 2);
 }
 
-TEST_F(BackKeyTest, TheBackKeyDoesNothingWhileTheOverlayIsShown) {
+TEST_F(BackKeyTest, TheBackKeyReachesNothingBehindTheOverlay) {
   KeyCounter& lobby = AddPermanentReceiver();
   indicator->Show();
   KeyCounter& popup = AddPermanentReceiver();

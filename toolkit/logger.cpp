@@ -10,7 +10,7 @@ namespace plazio {
 
 namespace {
 
-constexpr const char* typeNames[] = {"Error", "Assert", "Warning", "Log", "Exception"};
+constexpr const char* typeNames[] = {"Error", "Assert", "Warning", "Log", "Exception"};  // by LogType
 bool isPrinting = false;  // true while Logger prints a line that OnLog already passed on
 engine::Subscription printedLinesSubscription;
 

@@ -38,6 +38,7 @@ class Logger {
   // Logs a line under the category of its level, such as Network_LV:2. A level outside 1 to 4 counts as 1.
   static void LvNetwork(std::string_view text, int level);
 
+  // Unlike in the functions above, the default category is EngineConsole.
   static void Log(std::string_view text, std::string_view category = LogCat::EngineConsole,
                   LogType type = LogType::Log);
   // Logs a line with the given stack trace. The other functions add the caller's stack trace to errors.

@@ -32,7 +32,8 @@ class LoggerData {
 
   // Returns the entries and the colours of the categories as JSON, for OnAfterDeserialize.
   std::string OnBeforeSerialize() const;
-  void OnAfterDeserialize(const std::string& stored);  // replaces all data; throws if the text is invalid
+  // Replaces the entries, the categories and their colours. Throws if the text is invalid.
+  void OnAfterDeserialize(const std::string& stored);
 
  private:
   size_t IndexOfCategory(std::string_view category) const;  // categories_.size() for an unknown category

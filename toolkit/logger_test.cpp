@@ -20,7 +20,7 @@ struct LoggerTest : StageTest {
       LogLinePrinted().Add([this](const LogLine& line) { printed.push_back(line.text); });
 };
 
-TEST_F(LoggerTest, EachLoggingFunctionHasItsDefaultCategory) {
+TEST_F(LoggerTest, LinesHaveACategoryAndAllButAssertsArePrinted) {
   ExpectError("[Error] [Network] down");
   ExpectError("[Exception] [] broken");
   Logger::Info("a");
@@ -48,16 +48,16 @@ TEST_F(LoggerTest, OnLogGetsLinesOfOtherCodeOnlyOnce) {
   EXPECT_EQ(logged, (std::vector<std::string>{"EngineConsole: engine", ": own"}));
 }
 
-TEST_F(LoggerTest, ASubscriberThatLogsOrThrowsDoesNotStopTheOthers) {
+TEST_F(LoggerTest, OnLogStillWorksAfterASubscriberLogsOrThrows) {
   for (int line = 0; line < 2; ++line) ExpectError("no connection");  // for each of the lines "a" and "b"
   const ScopedSubscription failingSubscription = Logger::OnLog().Add([](const LogMessage&) {
     Logger::Info("sending");
     throw std::runtime_error("no connection");
   });
   Logger::Info("a");
-  Logger::Info("b", "last");
+  Logger::Info("b");
   // OnLog does not pass on "sending", because a subscriber logged it.
-  EXPECT_EQ(logged, (std::vector<std::string>{": a", "last: b"}));
+  EXPECT_EQ(logged, (std::vector<std::string>{": a", ": b"}));
 }
 
 struct LoggerDataTest : testing::Test {

@@ -7,7 +7,7 @@
 namespace plazio {
 
 // In debug builds, logs that a message was sent or received. Never logs its contents. The connection calls this once
-// for each message. Code that unpacks a message from another message has to call it itself.
+// for each message. Code that unpacks a message from another message must also call this.
 void ShowMessageLog(Direction direction, const std::string& name);
 
 // Logs a line. If `category` is empty, the first 10 characters of the source's name are the category, or "Other" if

@@ -9,7 +9,7 @@ namespace plazio {
 
 namespace {
 
-constexpr int maxSidePixels = 1280;  // larger pictures are scaled down to the width of the screen's design
+constexpr int maxSidePixels = 1280;  // limit for the longer side of a picture; the width of the screen's design
 
 Photos::Done MakePhotoCallback(Object& object) {
   return [object = Ref<Object>(object)](const std::string& path) {

@@ -37,6 +37,6 @@ class Plugin {
   // Lets the player choose a picture from the gallery. The object's IPhotoReceiver component gets it.
   static void CallGallary(engine::Object& callbackGameObject);
 };
-using NativeCameraApi = Plugin;  // unused; for screens that only need pictures
+using NativeCameraApi = Plugin;  // not used by the app; for code that only needs pictures
 
 }  // namespace plazio

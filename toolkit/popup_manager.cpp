@@ -85,7 +85,7 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   const int seq = seq_;
   std::string name = (seq < 10 ? "[0" : "[") + std::to_string(seq) + "] " + prefab.name;
   Ref<PopupBase> popup = CopyTree(prefab, *initiateRoot, name).Get<PopupBase>();
-  if (!popup) return nullptr;  // the popup closed itself immediately
+  if (!popup) return nullptr;  // the popup destroyed itself while it was created
   popup->seq = seq;
   if (!popup->object.Get<EscapeSignalReceiver>()) {  // so that only the topmost popup gets the back key
     popup->object.Add<EscapeSignalReceiver>().isUnremovable = true;

@@ -22,10 +22,11 @@ class PopupManager : public MonoSingleton<PopupManager> {
 
   void Hide(PopupBase& popup);  // destroys the popup, which need not be the topmost one
   void HideHighestOne();        // closes the topmost popup, if there is one
-  // The topmost one is last. Popups that other code destroyed are null.
+  // The topmost popup is last. Popups that other code destroyed are null.
   const std::vector<Ref<PopupBase>>& Showing() const { return showingPopups_; }
 
-  Event<bool> onAdjustDimPanel;  // called after each change of the stack; true if the dim panel is shown
+  // Called after each change of the stack if there is a dimPanel. The argument is true if the panel is shown.
+  Event<bool> onAdjustDimPanel;
 
   Ref<Object> initiateRoot;           // parent of the popups and the dim panel; by default, this component's object
   Ref<Panel> dimPanel;                // the dark layer directly below the topmost popup; may be null

@@ -63,7 +63,7 @@ TEST_SCENE(APopupBlocksWhatItCovers) {
 
   PopupManager& manager = *PopupManager::Instance();
   Ref popup = manager.Show<PopupQuestion>("PopupQuestion");
-  finger.Tap(play);  // must have no effect, even in the popup's first frame
+  finger.Tap(play);  // must have no effect, even while the popup opens
   Step("the popup opens", [&] { stage.Advance(openingTime); });
   finger.Tap(play);
   EXPECT_EQ(playCount, 0);

@@ -25,7 +25,8 @@ struct BrovikServerInfo {
   static void Clear() { servers->clear(); }
   // Adds a server without a secure connection, unless the list has one with the same IP address and port.
   static void AddIPandPort(const std::string& ip, const std::string& dns, int port);
-  // Adds a server even if the list already has it. Does nothing if connectType is not TCP_SOCKET.
+  // Adds a server even if the list already has it. Does nothing if connectType is not TCP_SOCKET. This is also the type
+  // of secure servers, although they use a WebSocket.
   static void AddHost(const std::string& ipAddress, const std::string& host, int port, std::string_view connectType,
                       bool secure);
   static const BrovikServerData* SelectSessionServer();  // a random one; null if the list is empty

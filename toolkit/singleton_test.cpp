@@ -45,7 +45,7 @@ TEST_F(SingletonTest, ASingletonCanStayWhenAnotherSceneOpens) {
   using Manager = TestSingleton<SingletonDontDestroy>;
   Manager& first = NewObject(stage.SceneRoot()).Add<Manager>();
   ChangeScene();
-  NewObject(stage.SceneRoot()).Add<Manager>();
+  NewObject(stage.SceneRoot()).Add<Manager>();  // a second one, which must not replace the first one
   EXPECT_EQ(Manager::Instance(), &first);
 }
 

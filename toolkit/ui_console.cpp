@@ -69,7 +69,7 @@ void UIConsole::OnDebugGui() {
     visible = false;
     return;
   }
-  static constexpr const char* heights[] = {"1X", "1.5X", "2X", "2.5X"};
+  static constexpr const char* heights[] = {"1X", "1.5X", "2X", "2.5X"};  // multiples of minListHeight
   if (drawButton(1, heights[heightRatio_])) heightRatio_ = (heightRatio_ + 1) % 4;
   if (drawButton(2, std::to_string(FontSize(consoleFontSize_)) + "pt")) consoleFontSize_ = (consoleFontSize_ + 1) % 5;
   if (drawButton(3, "CLEAR")) {
@@ -87,7 +87,8 @@ void UIConsole::OnDebugGui() {
 }
 
 void UIConsole::DrawEntry(ConsoleMessage& entry, float width, float& y) const {
-  static constexpr Colour colours[] = {{}, {255, 235, 4}, {255, 0, 0}, {0, 255, 255}, {}};  // {} is white
+  // By ConsoleMessageType. {} is white.
+  static constexpr Colour colours[] = {{}, {255, 235, 4}, {255, 0, 0}, {0, 255, 255}, {}};
   const size_t type = static_cast<size_t>(entry.msgType);
   const DebugTextStyle look{
       .size = float(FontSize(consoleFontSize_)), .colour = colours[type], .align = TextAlign::Left};

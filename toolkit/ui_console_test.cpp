@@ -28,8 +28,11 @@ TEST_F(ConsoleGestureTest, ThreeFingersToggleTheConsole) {
   Hold(3, 0.5s);
   EXPECT_TRUE(UIConsole::IsOpen());
   stage.Advance(untilNextGestureCounts);
-  Hold(3, 1.5s);  // the console closes, and opens again after a second
-  EXPECT_TRUE(UIConsole::IsOpen());
+  Hold(3, 0.5s);
+  EXPECT_FALSE(UIConsole::IsOpen());
+  stage.Advance(untilNextGestureCounts);
+  Hold(3, 1.5s);  // the console opens, and closes again after a second
+  EXPECT_FALSE(UIConsole::IsOpen());
 }
 
 TEST_F(ConsoleGestureTest, TheMiddleMouseButtonTogglesTheConsole) {
@@ -80,7 +83,7 @@ TEST_F(ConsoleTest, ATapExpandsAnError) {
   EXPECT_ANY_THROW(gui.Tap("[" + plainLine.timestamp + "]: a plain line")) << "a plain line is a button";
 }
 
-TEST_F(ConsoleTest, ItsSizesCanBeChanged) {
+TEST_F(ConsoleTest, TheListAndTheFontHaveSeveralSizes) {
   stage.Step();
   // Each button shows the current size, and selects the next one. Press throws if the button shows another size.
   for (const char* height : {"1X", "1.5X", "2X", "2.5X", "1X"}) Press(height);
@@ -106,7 +109,7 @@ TEST_F(ConsoleTest, OneCategoryCanBeShownAlone) {
   EXPECT_EQ(Texts(), std::vector<std::string>{"shown again"});
 }
 
-TEST_F(ConsoleTest, AButtonClosesIt) {
+TEST_F(ConsoleTest, AButtonClosesTheConsole) {
   stage.Step();
   Press("HIDE LOG");
   EXPECT_FALSE(UIConsole::IsOpen());

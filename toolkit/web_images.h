@@ -66,7 +66,7 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
     bool IsShown() const;
   };
   WebImageCache* FindEntry(const std::string& url);
-  // Adds an image. If the cache is full, first removes all that are not shown, and the oldest of the others.
+  // Adds an image. If the cache is full, first removes all that are not shown, and the oldest shown one.
   WebImageCache& SaveDataToCache(const std::string& url, const Image& image);
   std::list<WebImageCache> cache_;  // oldest first
   FIELDS(WebImageLoader, Component)

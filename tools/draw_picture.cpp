@@ -1,6 +1,6 @@
-// draw_picture WIDTH FOLDER DRAWING.svg…: saves each drawing as FOLDER/DRAWING.png, WIDTH pixels wide. A drawing must
-// have a <title>, and can use all definitions of the file kit-popups.svg beside it. The build uses this program for the
-// pictures of the portal's advertising.
+// draw_picture WIDTH FOLDER DRAWING.svg…: saves each drawing as FOLDER/DRAWING.png, WIDTH pixels wide. A drawing can
+// use all definitions of the file kit-popups.svg beside it. They are inserted after the drawing's <title>, so it must
+// have one. The build uses this program for the pictures of the portal's advertising.
 #include <librsvg/rsvg.h>
 
 #include <cstdio>
@@ -39,7 +39,7 @@ static void DrawToPng(const fs::path& svg, const fs::path& png, int width) {
       cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, int(box.height + 0.5)), cairo_surface_destroy);
   std::unique_ptr<cairo_t, void (*)(cairo_t*)> pen(cairo_create(picture.get()), cairo_destroy);
   if (!rsvg_handle_render_document(drawing.get(), pen.get(), &box, nullptr) ||
-      cairo_surface_write_to_png(picture.get(), png.c_str())) {
+      cairo_surface_write_to_png(picture.get(), png.c_str()) != CAIRO_STATUS_SUCCESS) {
     throw std::runtime_error("cannot be drawn");
   }
 }

@@ -136,7 +136,7 @@ struct FirstSprite {
     const std::string packed{std::istreambuf_iterator(file), {}};
     pixels.resize(size_t(width) * height * 4);
     const int size = static_cast<int>(pixels.size());
-    constexpr size_t headerSize = 4;  // Each block begins with its length. This sprite has only one.
+    constexpr size_t headerSize = 4;  // Each block begins with its length. This sprite has only one block.
     const int blockSize = static_cast<int>(length - headerSize);
     isComplete = LZ4_decompress_safe(&packed.at(offset + headerSize), pixels.data(), blockSize, size) == size;
   }
@@ -153,8 +153,8 @@ class SpritePackingTest : public PackingTest {
  protected:
   SpritePackingTest() {
     // "half" has its centre at 0 0, an opacity, and a transparent quarter at the lower right. "wall" is wider than a
-    // canvas. The blue rectangle is not in <defs>, so no sprite may show it. "other" and "mine" are second names for
-    // the drawing of "half", in its own package and in another one.
+    // canvas. The blue rectangle belongs to no sprite, so none may show it. "other" and "mine" are second names for the
+    // drawing of "half", in its own package and in another one.
     Write("art/kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" color="#E8C07A" viewBox="0 0 100 900">
         <defs><g id="half"><path d="M-10-10H10V0H0V10H-10Z" fill="#f00" opacity=".5"/></g>
         <rect id="icon" width="20" height="10" fill="currentColor"/></defs>
@@ -175,7 +175,7 @@ class SpritePackingTest : public PackingTest {
 };
 
 TEST_F(SpritePackingTest, EachPackageHasAnIndexOfItsSprites) {
-  // name, file, offset and length in it, size in pixels, size in design pixels, and borders
+  // name, file, offset and length in this file, size in pixels, size in design pixels, and borders
   EXPECT_THAT(Read("out/core/core.txt"), MatchesRegex("half core.lz4 [0-9]+ [0-9]+ 30 30 20 20\nother = half\n"
                                                       "wall core.lz4 [0-9]+ [0-9]+ 2100 6 1400 4\n"));
   EXPECT_THAT(Read("out/tienlen/tienlen.txt"),

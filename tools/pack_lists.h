@@ -16,8 +16,8 @@ struct Package {
   std::string name;               // the module's folder: "tienlen" for games/tienlen
   std::filesystem::path content;  // folder of the module's scenes, templates and clips; may not exist
   int layer;                      // the lowest layer is 0
-  // True if the module is the only one of its layer. Of a layer with several modules, such as the games, the app may
-  // not have downloaded all.
+  // True if the module is the only one of its layer. If a layer has several modules, such as the games, the app may
+  // have only some of them.
   bool isAlwaysInstalled;
 };
 // Returns the packages of all modules, also of those without content. Each string in `layers` lists the module

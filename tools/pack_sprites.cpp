@@ -41,8 +41,8 @@ struct Canvas {
 };
 
 // Finds sprites that look the same, so that they can share a drawing. A sprite can use the drawings of its own package,
-// and of packages in lower layers that are always installed. If several of them have the drawing, the sprite uses the
-// one in the lowest layer.
+// and of packages in lower layers that are always installed. If several packages have the drawing, the sprite uses
+// the one in the lowest layer.
 class SpriteDeduplicator {
  public:
   SpriteDeduplicator(const std::vector<Sprite>& sprites, const std::vector<Package>& packages) {
@@ -90,7 +90,7 @@ bool TryToPlace(std::span<PlacedSprite> sprites) {
   return true;
 }
 
-// Puts the sprites on canvases in the order of the list. Each very large sprite gets its own canvas.
+// Distributes the sprites to canvases. Each very large sprite gets its own canvas.
 std::vector<Canvas> ArrangeOnCanvases(const std::vector<const Sprite*>& sprites) {
   std::vector<Canvas> canvases;
   std::vector<PlacedSprite> sharing;  // sprites that share a canvas
@@ -262,7 +262,8 @@ void DeleteOldFiles(const std::vector<Package>& packages, const fs::path& out) {
 void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const std::vector<Package>& packages,
                  const fs::path& out, Mistakes& mistakes) {
   const SpriteDeduplicator deduplicator(sprites, packages);
-  // The sprites of each package that have their own drawing. The list is empty if a package only uses those of others.
+  // The sprites of each package that have their own drawing. A package that only uses drawings of other packages has an
+  // empty list.
   std::map<std::string, std::vector<const Sprite*>> drawnSprites;
   for (auto& sprite : sprites) {
     auto& packageSprites = drawnSprites[sprite.package];
@@ -313,7 +314,7 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
       const Sprite& drawnSprite = deduplicator.DrawnSprite(sprite);
       if (&drawnSprite == &sprite) {
         index << sprite.name << ' ' << indexEntries[&sprite] << '\n';
-      } else if (drawnSprite.name != sprite.name) {
+      } else if (drawnSprite.name != sprite.name) {  // the app finds a sprite of the same name in any package
         index << sprite.name << " = " << drawnSprite.name << '\n';
       }
     }

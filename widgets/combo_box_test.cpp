@@ -52,8 +52,12 @@ TEST_SCENE(ExactlyOneChoiceIsSelected) {
   room.stakes->OnBtnClick(3);
   EXPECT_EQ(selections, "0 3 ");
   EXPECT_EQ(room.stakes->GetSelectIndex(), 3);
-  EXPECT_FALSE(room.stakes->buttonList[4]->object.IsActive())
-      << "a fifth choice is visible although there are four stakes";
+}
+
+TEST_SCENE(AChoiceWithoutATextIsHidden) {
+  RoomPopup room(*this);  // has five choices, but only four stakes
+  EXPECT_TRUE(room.stakes->buttonList[3]->object.IsActive());
+  EXPECT_FALSE(room.stakes->buttonList[4]->object.IsActive());
 }
 
 TEST_SCENE(AQuickSecondTapReturnsToThePreviousChoice) {
@@ -66,7 +70,7 @@ TEST_SCENE(AQuickSecondTapReturnsToThePreviousChoice) {
   EXPECT_EQ(room.stakes->GetSelectIndex(), 2);
 }
 
-// A drop-down list for the number of seats, opened in that popup.
+// A drop-down list for the number of seats, above a RoomPopup.
 struct SeatsComboBox {
   SeatsComboBox(SceneTest& scene, int selectedIndex) : room(scene) {
     const Vec2 rowSize{272, 46}, textPivot{0.5f, 0.5f}, textPosition{0, -2};

@@ -67,7 +67,7 @@ Vec3 Dice3D::hitVector(int side) {
 
 void Dice3D::getValue() {
   value = 0;
-  float smallestDistance = 1;
+  float smallestDistance = 1;  // a face that is farther away does not count
   const Vec3 hit = localHitNormalized;
   for (int side = 1; IsFace(side); ++side) {
     const Vec3 face = hitVector(side);

@@ -1,5 +1,5 @@
 // Dice: three-dimensional ones that are thrown, and flat ones that show one face.
-//   <Cube.Dice3D name="die1"/> below a DiceView, and <Sprite.Dices picture="icon_dice_1"/>
+//   <Cube.Dice3D name="die1"/> in a DiceView, and <Sprite.Dices picture="icon_dice_1"/>
 #pragma once
 #include "engine/engine.h"
 

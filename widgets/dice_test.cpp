@@ -58,7 +58,7 @@ TEST_F(DiceTest, ADieOnItsEdgeHasNoValue) {
 
 TEST_F(DiceTest, ACornerOfADieHasNoNumber) {
   const Vec3 up{0, 1, 0}, towardsCorner{1, 1, 1};
-  constexpr float maxDegrees = 50;
+  constexpr float maxDegrees = 50;  // the corner is 55 degrees from each face next to it
   cube.pose = Quaternion::FromAxisAngle({0, 0, 1}, -90);
   EXPECT_EQ(die.GetNumber(up, maxDegrees), 3);
   cube.pose = {};

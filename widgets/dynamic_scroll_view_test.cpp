@@ -95,7 +95,7 @@ TEST_SCENE(AListOfOffersEndsWithItsLastOnes) {
   EXPECT_EQ(offers.IndexAtRest(), 3) << "the list of six offers went beyond its last three";
 }
 
-TEST_SCENE(AListThatFitsDoesNotScroll) {
+TEST_SCENE(AListThatBecomesShortNoLongerScrolls) {
   OfferList offers(*this);
   offers.Fill(std::vector<std::string>(6, ordinary));
   offers.Fill({ordinary, ordinary, ordinary});

@@ -24,10 +24,10 @@ void GameButton::OnPress(const Finger& finger) {
   Button::OnPress(finger);
 }
 
-void GameButton::OnRelease(const Finger& finger, bool click) {
+void GameButton::OnRelease(const Finger& finger, bool isClick) {
   // Other code may have changed the state while the button was pressed. That state stays.
   if (GetState() == State::Select) SetState(State::Normal);
-  Button::OnRelease(finger, click);
+  Button::OnRelease(finger, isClick);
 }
 
 void CustomButton::SetState(State state) {
@@ -62,7 +62,7 @@ void CustomButton::OnPress(const Finger& finger) {
 }
 
 void CustomButton::OnRelease(const Finger& finger, bool) {
-  Button::OnRelease(finger, /*click=*/false);
+  Button::OnRelease(finger, /*isClick=*/false);
   OnNormal();
 }
 

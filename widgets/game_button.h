@@ -10,8 +10,8 @@ class GameButton : public StateButton {
  public:
   // In the states Disable and Hide, the colours of the button and its widgets are multiplied by these.
   Colour DisableColor{128, 128, 128, 150}, HideColor{0, 0, 0, 0};
-  std::string disablePicture;           // picture for the disabled state; used instead of DisableColor
-  bool useColor = true;                 // if false, SetState changes neither the look nor whether it can be pressed
+  std::string disablePicture;             // picture for the disabled state; used instead of DisableColor
+  bool useColor = true;                   // if false, a disabled button looks normal and can still be pressed
   std::string ClickSoundKey = "click";  // played when the button is pressed; may be empty
 
   GameButton() { clickSound.clear(); }  // ClickSoundKey is played instead
@@ -21,7 +21,7 @@ class GameButton : public StateButton {
 
   void OnCreated() override { StoreColours(); }
   void OnPress(const Finger& finger) override;
-  void OnRelease(const Finger& finger, bool click) override;
+  void OnRelease(const Finger& finger, bool isClick) override;
   FIELDS(GameButton, StateButton, DisableColor, HideColor, disablePicture, useColor, ClickSoundKey)
 };
 
@@ -30,12 +30,12 @@ class CustomButton : public StateButton {
  public:
   CustomButton() { sinks = false; }
   void SetState(State state) override;  // any state except Disable enables the button and shows its normal look
-  bool KeyPressAble() const { return GetState() == State::Normal; }  // also true while the object is hidden
+  bool KeyPressAble() const { return GetState() == State::Normal; }  // also true while the object is inactive
   void OnTouch();   // shows the touched look and raises `clicked`, unless the state is Disable
   void OnNormal();  // enables the button and shows its normal look, unless its state is Disable
 
   void OnPress(const Finger& finger) override;
-  void OnRelease(const Finger& finger, bool click) override;
+  void OnRelease(const Finger& finger, bool isClick) override;
   void OnInactive() override { Deactivate(); }  // other code sets the state when the button is shown again
 
  protected:

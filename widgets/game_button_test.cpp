@@ -24,8 +24,9 @@ TEST_SCENE(OnlyEnabledGameButtonsCanBeClicked) {
       <Rows name="rows" spacing="30"> <Buttons/> <Buttons/> <Buttons/> <Buttons/> </Rows>
     </Sprite>)")
                       .FindDescendant("rows");
-  for (int state = 0; state < 4; ++state) {  // one row for each state
-    for (auto& button : rows.Children()[state]->Children()) button->Get<GameButton>()->SetState(State(state));
+  const State states[] = {State::Normal, State::Select, State::Disable, State::Hide};  // one for each row
+  for (int row = 0; row < 4; ++row) {
+    for (auto& button : rows.Children()[row]->Children()) button->Get<GameButton>()->SetState(states[row]);
   }
   int clicks = 0;
   rows.ForEachInTree<Button>([&](Button& button) { button.clicked.Add([&] { ++clicks; }); });

@@ -25,7 +25,7 @@ void InfiniteListPopulator::OnCreated() {
 
 void InfiniteListPopulator::OnActive() {
   ListenUntilInactive(object.Get<Scroll>()->moved, &InfiniteListPopulator::ShowRows);
-  if (!dataList.empty() || !itemsPool_.empty()) Build(0);  // all rows may have been removed while it was hidden
+  if (!dataList.empty() || !itemsPool_.empty()) Build(0);  // the hidden list may have lost all rows
 }
 
 void InfiniteListPopulator::InitTableView(std::vector<std::any> rows, int startIndex) {
@@ -112,7 +112,8 @@ void InfiniteListPopulator::RemoveData(int index) {
 }
 
 void InfiniteListPopulator::RefreshInPlace(float addedHeight) {
-  if (!IsActive() || itemsPool_.empty()) return Build(0);
+  if (!IsActive()) return;  // OnActive updates the list when it is shown
+  if (itemsPool_.empty()) return Build(0);
   Reset();
   if (addedHeight != 0) object.Get<Scroll>()->KeepViewAfterGrowth(addedHeight);
   ShowRows();

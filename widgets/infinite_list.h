@@ -25,7 +25,7 @@ class InfiniteItemBehavior : public Component {  // a view that shows one row; s
  private:
   friend InfiniteListPopulator;
   virtual void Bind(const std::any& row) = 0;
-  bool isStale_ = false;  // the view still shows an older row
+  bool isStale_ = false;  // the view may show an older row, so ShowRows updates it
   std::string rowKey_;
   BOOST_DESCRIBE_CLASS(InfiniteItemBehavior, (Component), (), (), ())
 };
@@ -65,8 +65,8 @@ class InfiniteListPopulator : public Component {
   void RefreshTableView();  // unused; updates all views and scrolls to the first row
   void Clear();             // removes all rows, and destroys the views
 
-  // Adds a row. The visible rows stay in place if it is above them, unless the list is at its top. Appends the row if
-  // `index` is too large, and ignores it if `index` is negative.
+  // Adds a row. If the new row is above the visible ones, these stay in place, unless the list is at its top. Appends
+  // the row if `index` is too large, and ignores it if `index` is negative.
   void AddData(int index, std::any row);
   // Removes the row, if it exists. The visible rows stay in place if it was above them.
   void RemoveData(int index);

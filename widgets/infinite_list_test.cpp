@@ -119,7 +119,8 @@ TEST_SCENE(ScrollingAllocatesNoMemory) {
   // First, each view shows rows of all kinds, and the history of recent frames fills. Then both need no more memory.
   for (int i = 0; i < 6; ++i) scrollForASecond();
   EXPECT_EQ(CountAllocations(scrollForASecond), 0u);
-  EXPECT_LT(rooms.scroll->Position(), rooms.scroll->MeasureMaxPosition() - 2000);
+  EXPECT_LT(rooms.scroll->Position(), rooms.scroll->MeasureMaxPosition() - 2000)
+      << "the list scrolled too little for this test";
 }
 
 TEST_SCENE(AScrollingListCanBeChanged) {
@@ -147,13 +148,13 @@ TEST_SCENE(AScrollingListCanBeChanged) {
     rooms.ExpectRowsInView();
     stage.Step();
     rooms.ExpectRowsInView();
+    ASSERT_EQ(rooms.list->dataList.size(), numbers.size());
+    for (size_t i = 0; i < numbers.size(); ++i)
+      ASSERT_EQ(rooms.list->GetData<Room>(static_cast<int>(i)).number, numbers[i]);
+    size_t activeViews = 0;
+    for (auto& view : rooms.scroll->content->object.Children()) activeViews += view->IsActive();
+    ASSERT_EQ(activeViews, std::min(numbers.size(), viewCount));
   }
-  ASSERT_EQ(rooms.list->dataList.size(), numbers.size());
-  for (size_t i = 0; i < numbers.size(); ++i)
-    EXPECT_EQ(rooms.list->GetData<Room>(static_cast<int>(i)).number, numbers[i]);
-  size_t activeViews = 0;
-  for (auto& view : rooms.scroll->content->object.Children()) activeViews += view->IsActive();
-  EXPECT_EQ(activeViews, std::min(numbers.size(), viewCount));
 }
 
 TEST_SCENE(ATapJoinsTheRoomThatWasPressed) {

@@ -10,7 +10,8 @@ void WidgetLabelSet::PlaceWidget() {
 }
 
 void WidgetLabelSet::SortPosition(Widget& moveWidget, Widget& label, float padding, Direction direction) {
-  constexpr Side sides[] = {Side::Middle, Side::Left, Side::Right};  // in the order of Direction
+  // In the order of Direction. For Side::Middle, PlaceBeside does nothing.
+  constexpr Side sides[] = {Side::Middle, Side::Left, Side::Right};
   PlaceBeside(moveWidget.object, label, sides[static_cast<int>(direction)], padding);
 }
 

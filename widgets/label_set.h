@@ -14,8 +14,8 @@ class WidgetLabelSet : public Component {
   Direction direction = Direction::Right;
   float padding = 0;  // distance between the text and the widget, in design pixels
 
-  // Moves moveWidget next to the label immediately. This also happens at the end of each frame, but some code needs
-  // the widget's position earlier.
+  // Moves moveWidget next to the label immediately. This also happens at the end of each frame, so only call it if the
+  // position is needed earlier.
   void SortPosition(Widget& label) { SortPosition(*moveWidget, label, padding, direction); }
   // Does the same for any widget and label.
   static void SortPosition(Widget& moveWidget, Widget& label, float padding, Direction direction);

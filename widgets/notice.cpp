@@ -85,7 +85,7 @@ void NoticeFlow::Show(const std::string& text, int baseDepth) {
   DisableTaps();
   UpdateLayout(0s);
   textClippingPanel_->depth = maxDepth = baseDepth + 1;
-  if (isPlayingFlow_) return OnCompleteShow();
+  if (isPlayingFlow_) return OnCompleteShow();  // the bar is already visible, so only its text starts again
   text_->object.SetActive(false);
   bg_->object.scale = aniStartScale;
   bg_->ScaleTo(1, ShowAnimationTime).With(OutQuad).Then([this] { OnCompleteShow(); });

@@ -1,3 +1,4 @@
+// A short notice drops in for 0.3 s, stays for 3 s, and disappears in 0.3 s.
 #include "widgets/notice.h"
 
 #include "core/popup_util.h"
@@ -7,9 +8,8 @@ namespace plazio {
 namespace {
 
 constexpr auto background = R"(<Sprite picture="painting"/>)";
-// A short notice drops in for 0.3 s, stays for 3 s, and disappears in 0.3 s.
-constexpr Vec2 onShortNotice{0, 310}, onRunningText{0, 220};  // design pixels
 constexpr auto longText = "Thu Hà vừa thắng 12,500K ở Xì tố! Phòng 204 đang chờ người chơi.";
+constexpr Vec2 onShortNotice{0, 310}, onRunningText{0, 220};  // where the tests tap, in design pixels
 
 std::vector<Ref<NoticeZelto>> VisibleNotices() {
   std::vector<Ref<NoticeZelto>> all;
@@ -75,7 +75,7 @@ TEST_SCENE(ATapReachesWhatThePlayerSawWhenANoticeAppearsOrDisappears) {
   EXPECT_EQ(taps, 2);
 
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
-  stage.Advance(3.5s);  // half of it is outside the screen
+  stage.Advance(3.5s);  // half of the notice is outside the screen
   finger.TapImmediately({0, 290});
   EXPECT_EQ(taps, 2) << "a tap that was meant for the disappearing notice reached the button below";
 }

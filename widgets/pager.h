@@ -36,7 +36,7 @@ class PageButtonController : public Component {
   ePageDirection direction = ePageDirection::LeftToRight;
   Vec2 buttonSize;  // only used to place the buttons; does not change their size
   float buttonGap = 0;
-  float buttonDelay = 0.5f;                                // seconds after a change during which presses are ignored
+  float buttonDelay = 0.5f;                                // seconds for which presses are ignored after a page change
   Ref<GameButton> prevArrowButton, nextArrowButton;        // one page back or forward; each can be missing
   Ref<GameButton> prevBigArrowButton, nextBigArrowButton;  // one group of pages back or forward
 

@@ -63,7 +63,7 @@ void ProfilePhotoComponent::Refresh() {
   ImageLoader::Instance()->LoadImage(url, alwaysRefresh, saveFile, *this, [this, url, stopCount](const Image& image) {
     if (image) WebImageLoader::Instance()->AddToCache(url, image, object.Get<Photo>());
     if (url != loadingUrl_) return;  // this photo is no longer needed
-    // Other code cancelled all downloads, such as a list that shows its next page. So this one has to start again.
+    // Other code, such as a list that shows its next page, cancelled all downloads. So this one has to start again.
     if (!image && stopCount != Downloads::stopCount) return Refresh();
     DownloadComplete(image);
   });

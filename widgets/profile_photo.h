@@ -12,8 +12,8 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
  public:
   using Callback = std::function<void(const Image&)>;
 
-  // Activates the object and shows the photo. Does nothing if photoInfo equals GetInfo(). If photoInfo is empty, shows
-  // the picture of an unknown player. To show the same photo again after that, first call Reset.
+  // Activates the object and shows the photo. If photoInfo is empty, shows the picture of an unknown player. Does
+  // nothing if photoInfo equals GetInfo(), even if another picture is visible now. Calling Reset first prevents that.
   void SetInfo(const std::optional<ProfilePhotoInfo>& photoInfo);
   void Refresh();                  // downloads the photo again; does nothing if GetInfo() is empty
   void Reset() { info_.reset(); }  // keeps the picture, but the next SetInfo always updates it
@@ -30,7 +30,7 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
   void SetAvatarImage(int avatarID);
   void ShowUnknownImage() { SetAvatarImage(0); }  // for an unknown player, not for one without a photo
 
-  void SetTexturePhoto(const Image& image);  // also ignores a photo that is still being downloaded
+  void SetTexturePhoto(const Image& image);  // shows the image; a photo that is still being downloaded is ignored
 
  private:
   void DownloadComplete(const Image& image);  // the image is empty if the download failed

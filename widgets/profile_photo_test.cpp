@@ -91,10 +91,9 @@ TEST_F(ProfilePhotoTest, ADownloadDoesNotReplaceAChosenPhoto) {
   EXPECT_EQ(PhotoOf(copy).image.Width(), chosenWidth) << "a downloaded photo replaced the chosen one";
 }
 
-TEST_F(ProfilePhotoTest, WithoutAPhotoABuiltInPictureAppears) {
+TEST_F(ProfilePhotoTest, AfterAFailedDownloadTheUnknownPictureStays) {
   ProfilePhotoComponent& photo = NewPhoto();
   photo.SetInfo(ProfilePhotoInfo{man, server.url + "/none.png"});
-  // Then the next SetInfo tries the download again.
   RunUntil("the info is cleared after the failed download", [&] { return !photo.GetInfo(); });
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");
 }
@@ -109,16 +108,20 @@ TEST_F(ProfilePhotoTest, AnInvalidAvatarIsAMan) {
 TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceANewerOne) {
   ProfilePhotoComponent& row = NewPhoto();
   ProfilePhotoComponent& copy = NewPhoto();
-  ProfilePhotoComponent& hiddenCopy = NewPhoto();
   row.SetInfo(ProfilePhotoInfo{woman, server.url + "/ha.png"});
   copy.CopyProfile(row);
-  hiddenCopy.CopyProfile(row);
-  hiddenCopy.object.SetActive(false);  // must stay hidden when its photo arrives
   row.SetInfo(ProfilePhotoInfo{man, server.url + "/wide-minh.png"});
-  RunUntil("all photos", [&] { return PhotoOf(row).image && PhotoOf(copy).image && PhotoOf(hiddenCopy).image; });
+  RunUntil("both photos", [&] { return PhotoOf(row).image && PhotoOf(copy).image; });
   EXPECT_EQ(PhotoOf(row).image.Width(), wideWidth);
   EXPECT_EQ(PhotoOf(copy).image.Width(), normalWidth);
-  EXPECT_FALSE(hiddenCopy.object.IsActive());
+}
+
+TEST_F(ProfilePhotoTest, AHiddenPhotoStaysHiddenWhenItsDownloadEnds) {
+  ProfilePhotoComponent& photo = NewPhoto();
+  photo.SetInfo(ProfilePhotoInfo{woman, server.url + "/ha.png"});
+  photo.object.SetActive(false);
+  RunUntil("the photo", [&] { return bool(PhotoOf(photo).image); });
+  EXPECT_FALSE(photo.object.IsActive());
 }
 
 TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceTheUnknownPicture) {
@@ -128,7 +131,7 @@ TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceTheUnknownPicture) {
   row.SetInfo({});
   copy.SetInfo(ProfilePhotoInfo{woman, server.url + "/lan.png"});
   // `row` and `copy` wait for the same download, which is reported to `row` first.
-  RunUntil("the photo", [&] { return copy.GetInfo() && PhotoOf(copy).image; });
+  RunUntil("the photo", [&] { return bool(PhotoOf(copy).image); });
   EXPECT_EQ(PhotoOf(row).picture, "avatar-unknown");
 }
 

@@ -9,7 +9,7 @@ class RecycleMono : public Component {  // for an object that a pool can use aga
   class Manager;
 
   bool isUsed = false;
-  int maxDepth = 0;  // highest depth of its widgets while it is in use; set by the subclass
+  int maxDepth = 0;  // highest depth of the object's widgets; set by the subclass
 
   virtual void StartUse() { isUsed = true; }  // does not activate the object
   virtual void EndUse();                      // also deactivates the object
@@ -17,8 +17,8 @@ class RecycleMono : public Component {  // for an object that a pool can use aga
   FIELDS(RecycleMono, Component)
 };
 
-// A pool of RecycleMono objects, as a member of a component: <cards pref="card" MinDepth="20"/>. Destroyed objects are
-// removed from it.
+// A pool of RecycleMono objects, as a member of a component: <cards pref="card" MinDepth="20"/>. Destroyed objects
+// leave the pool.
 class RecycleMono::Manager {
  public:
   int MinDepth = 0;  // returned by GetUpperDepth if no object is in use

@@ -57,11 +57,10 @@ TEST_F(ObjectPoolTest, AReusedObjectKeepsItsPositionOnTheScreen) {
 TEST_F(ObjectPoolTest, KnowsTheHighestDepthInUse) {
   Chip& first = FreeChip();
   Chip& second = FreeChip();
-  EXPECT_EQ(chips.GetUpperDepth(&second), 0) << "MinDepth was returned although the first chip is in use";
-  first.maxDepth = 25;
+  first.maxDepth = 10;  // lower than minDepth
   second.maxDepth = 30;
   EXPECT_EQ(chips.GetUpperDepth(), 30);
-  EXPECT_EQ(chips.GetUpperDepth(&second), 25);
+  EXPECT_EQ(chips.GetUpperDepth(&second), 10) << "MinDepth was returned although the first chip is in use";
   chips.AllEndUse();
   EXPECT_EQ(chips.GetUpperDepth(), minDepth) << "MinDepth was not returned although no chip is in use";
 }

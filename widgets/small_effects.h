@@ -6,7 +6,7 @@ namespace plazio {
 
 class CameraShake : public Component {  // shakes the object that it belongs to, not the camera
  public:
-  static inline Ref<CameraShake> _instance;  // the one that was created last
+  static inline Ref<CameraShake> _instance;  // the newest CameraShake
   // Moves the object by up to 45 design pixels times `strength`, for `time` seconds. A second call can lengthen the
   // running shake, but neither shorten it nor change its strength.
   void Action(float strength, Seconds time);

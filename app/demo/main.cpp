@@ -38,15 +38,15 @@ void SaveScreenshotOfLobby(AppDriver& driver, const std::string& name) {
   driver.SaveScreenshot(name);
 }
 
-// Plays this number of hands at the player's table, then leaves it. Saves screenshots of the player's second turn, of
+// Plays this number of hands at the player's table, then leaves it. Saves screenshots of the player's second move, of
 // each result and of the lobby.
 void PlayHands(AppDriver& driver, const std::string& game, int handCount) {
-  int finishedHands = 0, shownResults = 0, turns = 0;
+  int finishedHands = 0, shownResults = 0, moves = 0;
   const ScopedSubscription counting = CountHands(game, finishedHands);
   auto play = [&] {
     if (driver.autoPlayer.HasToAct()) {
-      ++turns;
-      if (turns == 2) driver.SaveScreenshot(game + "-hand");
+      ++moves;
+      if (moves == 2) driver.SaveScreenshot(game + "-hand");
     }
     driver.autoPlayer.ContinueGame();
     if (shownResults < finishedHands) {

@@ -23,7 +23,7 @@ class IActionItem {  // an action that can be in a queue
   virtual ~IActionItem() = default;
   // Returns a routine that runs the action. If an earlier routine was stopped, the new one continues from there.
   virtual Routine Execute(Callback callback = {}) = 0;
-  // Adds this callback and calls all of them. The action continues, and calls them again at its end.
+  // Adds this callback and calls all callbacks. The action continues, and calls them again at its end.
   virtual void Finish(Callback callback = {}) = 0;
 };
 
@@ -44,7 +44,7 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
 
   // Returns a routine that runs the items. While an item waits, the whole queue waits.
   Routine Execute();
-  void ExecuteStart();             // runs them in the background
+  void ExecuteStart();             // runs the items in the background
   void Finish() { onFinished(); }  // only raises the event; the items continue
   Event<> onFinished;              // raised after the last item, and by Finish
 

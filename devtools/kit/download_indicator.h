@@ -15,8 +15,8 @@ class AllinOneDownloadIndicator : public Component {
   static void ShowDownloadProgress(float progress);  // as a number, such as 0.25; the bar stays as it is
   static void SetActiveProgressBar(bool isActive);   // shows or hides the bar
 
-  static void SetTotalStep(float total);  // sets the number of steps, and updates the bar and the number
-  static void SetCurrent(float current);  // sets how many steps are finished, and updates the bar and the number
+  static void SetTotalStep(float total);  // sets the number of steps, and shows the new progress
+  static void SetCurrent(float current);  // sets how many steps are finished, and shows the new progress
   static void IncTotal();                 // calls SetTotalStep with one step more
   static void IncCurrent();               // calls SetCurrent with one step more
   static void ResetCounter() { UpdateProgress(0, 0); }

@@ -32,9 +32,10 @@ class DontDestroyComponent : public Component {  // keeps its object when anothe
   FIELDS(DontDestroyComponent, Component)
 };
 
-class DestroySelf : public Component {  // for a descendant <Button calls="DestroyThisObject"/>
+// Destroys its object, not only the button, if a <Button calls="DestroyThisObject"/> in this object is tapped.
+class DestroySelf : public Component {
  public:
-  void DestroyThisObject() { object.DestroyAtFrameEnd(); }  // not only the button
+  void DestroyThisObject() { object.DestroyAtFrameEnd(); }
   FIELDS(DestroySelf, Component, DestroyThisObject)
 };
 

@@ -34,7 +34,7 @@ class ImageLocalize : public Component, public ILocalize {
   FIELDS(ImageLocalize, Component, sprites)
 };
 
-class LocalizeGameObject : public Component {  // shows its object "VN" or "EN"; updates only in OnActive
+class LocalizeGameObject : public Component {  // shows its descendant "VN" or "EN"; updates only in OnActive
  public:
   void OnActive() override;
 
@@ -56,8 +56,9 @@ RECORD(SequenceText, text)
 
 class LabelAutoChanger : public Component {  // shows several texts on a label, one after the other
  public:
-  std::vector<SequenceText> text_seq;  // The label should begin with the first of them.
-  float refreshTime = 0;               // how long each string is shown, in seconds
+  // The first change shows the second text. So the label's own text in the template should be the first one.
+  std::vector<SequenceText> text_seq;
+  float refreshTime = 0;  // how long each text is shown, in seconds
   void OnFirstFrame() override;
 
  private:

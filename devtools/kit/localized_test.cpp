@@ -11,7 +11,7 @@ void SwitchToEnglish() {  // tests begin in Vietnamese
 }
 
 TEST_SCENE(ALabelFollowsTheLanguage) {
-  Object& shown = Show(R"(<Label.TMPLocalize key="@Ui_Ok" markup="Tags"/>)");
+  Object& shown = Show(R"(<Label.TMPLocalize key="@Ui_Ok"/>)");
   stage.Step();
   SwitchToEnglish();
   EXPECT_EQ(shown.Get<Label>()->text, "OK");

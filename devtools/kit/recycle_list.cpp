@@ -77,8 +77,8 @@ void RecycleList::ReloadData() {
 void RecycleList::OnScrollViewValueChanged() {
   if (isDeleteAnimating_ || isShiftingPage || cells_.empty()) return;
   int rows = dataSource->NumberOfRow(*this);
-  const bool hasCellsForAllRows = rows < visibleCellCount_;
-  if (hasCellsForAllRows) return;
+  const bool showsAllRows = rows <= visibleCellCount_ - EXTRA_ROW;
+  if (showsAllRows) return;
   float position = View().Position();
   int first = static_cast<int>((position - cellMargin) / (cellLength_ + cellMargin));
   ShowRows(std::clamp(first, 0, rows - visibleCellCount_));

@@ -40,7 +40,8 @@ class RecycleList : public Component {
   float timeAnimateDeleteInsert = 0.3f;    // seconds in which the gap of a deleted cell closes
   bool canLoadMore = true;                 // false after OnEndOfScrollView was called, until ReInitScrollView
   bool isShiftingPage = false;             // while true, scrolling does not update the cells
-  // Called at the end of the list if `canLoadMore` is true, but not if the view shows at least a part of every row.
+  // Called when the list is scrolled to its end while `canLoadMore` is true. Never called for a list that is so short
+  // that the view shows a part of every row without scrolling.
   std::function<void()> OnEndOfScrollView;
   std::function<void()> onSetupCompleted;  // called at the end of ReloadData
 
@@ -73,7 +74,7 @@ class RecycleList : public Component {
   void OnDeleteAnimationEnded() { isDeleteAnimating_ = false; }
 
   float cellLength_ = 0;      // in the list's direction
-  int visibleCellCount_ = 0;  // cells that are needed to fill the view
+  int visibleCellCount_ = 0;  // cells that are needed to fill the view, and EXTRA_ROW
   std::vector<Cell> cells_;
   int firstRow_ = 0, endRow_ = 0;  // the first row with a cell, and the one after the last
   std::map<std::string, std::vector<Ref<RecycleItem>>> availableCells_;  // unused cells, by their identifiers

@@ -49,15 +49,18 @@ class RecycleListDemo : public RecycleListController {
     data.insert(data.begin() + index, text);
     list->ReloadData();
   }
-  void InsertAtHead(const std::string& text) { InsertAtIndex(0, text); }
-  void InsertAtTail(const std::string& text) { InsertAtIndex(static_cast<int>(data.size()), text); }
   virtual void RemoveDataAt(int index) { data.erase(data.begin() + index); }
   void RemoveAtIndex(int index) {
     RemoveDataAt(index);
     list->ReloadData();
   }
+
+  // ---- unused
+  void InsertAtHead(const std::string& text) { InsertAtIndex(0, text); }
+  void InsertAtTail(const std::string& text) { InsertAtIndex(static_cast<int>(data.size()), text); }
   void TestInsertAt(int index) { InsertAtIndex(index, std::to_string(index)); }
   void TestRemoveAt(int index) { RemoveAtIndex(index); }
+
   std::vector<std::string> data;
   std::string clicked;  // text of the row that was tapped last
   int endReachedCount = 0;
@@ -127,8 +130,8 @@ TEST_SCENE(AListScrollsARowToTheCentre) {
   EXPECT_NEAR(list->Cells()[2].item->object.WorldPosition().y, 0, 1) << "row 10 is not in the centre of the screen";
 
   list->ScrollToIndex(lastRow, {});
-  list->ScrollToIndex(middleRow, [&] { ++finishedScrolls; });
-  EXPECT_EQ(finishedScrolls, 2) << "the callback did not run immediately, although the list was already there";
+  list->ScrollToIndex(middleRow, [&] { ++finishedScrolls; });  // The list has not left this row yet.
+  EXPECT_EQ(finishedScrolls, 2) << "the callback did not run immediately";
   stage.Advance(1s);
   EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ") << "the earlier scroll continued";
 

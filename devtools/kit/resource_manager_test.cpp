@@ -23,22 +23,31 @@ struct ResourceManagerTest : DownloadsTest {
   }
 };
 
+std::string LogoEntry(int version) {  // lists a.txt in the category "logo"
+  return R"({"name": "a.txt", "category": "logo", "type": "text", "version": )" + std::to_string(version) + "}";
+}
+
+TEST_F(ResourceManagerTest, AFileCannotBeRequestedWithoutACatalogue) {
+  EXPECT_THROW(GetFile("a.txt", "logo"), std::logic_error);
+}
+
 TEST_F(ResourceManagerTest, FilesAreKeptUntilTheirVersionRises) {
-  auto entry = [](int version) {
-    return R"({"name": "a.txt", "category": "logo", "type": "text", "version": )" + std::to_string(version) + "}";
-  };
-  EXPECT_THROW(GetFile("a.txt", "logo"), std::logic_error) << "a file was requested without a catalogue";
   SetPage("/a.txt", "one");
-  ASSERT_TRUE(LoadCatalogue(entry(1)));
+  ASSERT_TRUE(LoadCatalogue(LogoEntry(1)));
   EXPECT_EQ(GetFile("a.txt", "logo"), "one");
   SetPage("/a.txt", "two");
-  LoadCatalogue(entry(1));
+  LoadCatalogue(LogoEntry(1));
   EXPECT_EQ(GetFile("a.txt", "logo"), "one") << "the file was downloaded again, although its version is the same";
   // The version rises with the first of these loads. The second one must not make the old file count as current.
-  LoadCatalogue(entry(2));
-  LoadCatalogue(entry(2));
+  LoadCatalogue(LogoEntry(2));
+  LoadCatalogue(LogoEntry(2));
   EXPECT_EQ(GetFile("a.txt", "logo"), "two");
+}
 
+TEST_F(ResourceManagerTest, FilesOfARemovedCategoryStayInTheCacheUntilTheCleanUp) {
+  SetPage("/a.txt", "one");
+  LoadCatalogue(LogoEntry(1));
+  EXPECT_EQ(GetFile("a.txt", "logo"), "one");
   LoadCatalogue("");  // no longer lists the file
   EXPECT_EQ(GetFile("a.txt", "logo"), "none");
   EXPECT_TRUE(ResourceManager::ExistsInCache("a.txt", "logo"));

@@ -5,7 +5,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(ASpeechBubbleHidesAfterAFewSeconds) {
+TEST_SCENE(ASpeechBubbleHidesAfterAFewSecondsOrATap) {
   auto& bubble = *Show(R"(
     <TalkMessage>
       <Sprite.Button name="bubbleBG" picture="badge-pass"> <Label name="text" font="label"/> </Sprite.Button>

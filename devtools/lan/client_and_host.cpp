@@ -73,7 +73,7 @@ void Host::Initialize(Client& client) {
   ListenUntilInactive(Network().onPlayerLeave, &Host::HandlePlayerLeave);
   ListenUntilInactive(Network().onJoinChannel, &Host::LogJoinFailure);
   const auto players = Network().Players(lanTableChannel);
-  // The host is the first player. Init and SetupCallBack can already find them in networkPlayers.
+  // The host is the first player. Init and SetupCallBack can already find the host in networkPlayers.
   if (!players.empty()) networkPlayers[PermanentPlayerId(players[0])] = players[0];
   Init();
   SetupCallBack();

@@ -6,12 +6,12 @@
 
 namespace plazio {
 
-constexpr int lanTableChannel = 10;  // id of the channel in which all players of the table are
+constexpr int lanTableChannel = 10;  // id of the channel that all players of the table join
 
 class Client : public Component, public IClient {  // a player's side of a table on the local network
  public:
   static Ref<Client> Instance() { return instance_; }      // null if no table is open
-  Event<const PacketData&> EventHostRecvPacketFromClient;  // on the host's device only
+  Event<const PacketData&> EventHostRecvPacketFromClient;  // a client's message; only raised on the host's device
 
   virtual void SendPacket(const Message& message);  // sends it to the host
   void Disconnect() override;                       // also stops the server, if it runs here
@@ -32,7 +32,7 @@ class Host : public Component {
  public:
   // Starts to handle the messages. Call it once, with the client on this device.
   void Initialize(Client& client);
-  static std::string HostPlayerID();  // id of the local player, who need not be the host
+  static std::string HostPlayerID();  // id of the local player, also if another player is the host
   // The host's own client also gets the message.
   void HostSendPacketToAll(const Message& message);
   void HostSendPacketToAll(const PacketData& packet);

@@ -44,7 +44,7 @@ bool DatagramSocket::Receive(Message& message, Address& from) {
     error_code error;
     const size_t size = impl_->socket.receive_from(boost::asio::buffer(bytes), sender, 0, error);
     if (error == boost::asio::error::would_block) return false;
-    if (error) continue;  // an earlier datagram was sent to a closed port
+    if (error) continue;  // reported because an earlier datagram was sent to a closed port
     const std::string_view text(bytes.data(), size);
     if (!text.starts_with(prefix)) continue;
     if (!message.ParseFromArray(text.data() + prefix.size(), static_cast<int>(size - prefix.size()))) continue;

@@ -21,7 +21,7 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   std::map<std::string, std::string> playerData;
   int PlayerId() const { return playerId_; }  // the server chooses it for each connection; 0 without a connection
 
-  // Returns whether a server is running. If the new one cannot start, logs the reason and keeps an earlier one.
+  // Returns whether a server is running. If the new server cannot start, logs the reason and keeps an earlier one.
   bool StartServer(LanServer::Settings settings);
   void StopServer() { server_.reset(); }
   bool HasServer() const { return static_cast<bool>(server_); }
@@ -32,14 +32,14 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   // Call it after onConnect, because the server's port is not known earlier.
   void StartPulses(int localPort);
   void Disconnect();                          // does not stop the server, even if it runs here
-  Event<bool, const std::string&> onConnect;  // whether it succeeded, and the error if not
+  Event<bool, const std::string&> onConnect;  // whether the connection succeeded, and the error if not
   Event<> onDisconnect;                       // the connection was lost, or either side closed it
 
   // The channel keeps the first scene and the first player limit that a player requests. After joining, the app opens
   // the channel's scene, unless `scene` is empty. A `playerLimit` of 0 means no limit.
   void JoinChannel(int id, const std::string& scene, bool keepWhenEmpty, int playerLimit, bool leaveOtherChannels);
   void LeaveChannel(int id);
-  Event<int, bool, const std::string&> onJoinChannel;  // the channel, whether it succeeded, and the error if not
+  Event<int, bool, const std::string&> onJoinChannel;  // the channel, whether joining succeeded, and the error if not
   Event<int> onLeaveChannel;                           // the channel that the local player left
   Event<int, const lan::LanPlayer&> onPlayerJoin, onPlayerLeave;  // the channel, and the other player
   bool IsInChannel() const { return !channels_.empty(); }

@@ -42,7 +42,8 @@ void LanServer::ReplyToSearches() {
   lan::LanSearch search;
   DatagramSocket::Address from;
   while (searchSocket_ && searchSocket_->Receive(search, from)) {
-    if (!playerCount) continue;  // The first player to join becomes the host, so nobody else may join before them.
+    // The first player to join becomes the host. Until then, nobody else may find the server.
+    if (!playerCount) continue;
     lan::LanFound found;
     found.set_name(settings_.name);
     found.set_player_count(static_cast<int>(playerCount));

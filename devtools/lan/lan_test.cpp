@@ -1,4 +1,5 @@
-// This program plays at one table with a second program, which the test starts. Only the second one runs in real time.
+// The tests start a second program and play at one table with it. That program runs in real time, so the tests wait for
+// it with WaitInRealTime.
 #include <spawn.h>
 #include <sys/wait.h>
 
@@ -80,7 +81,7 @@ struct LanTest : SceneTest {
 
 constexpr size_t cardsPerPlayer = 5, playersAtTable = 2;
 
-TEST_F(LanTest, APlayerSeesThatTheHostHasLeft) {
+TEST_F(LanTest, APlayerPlaysUntilTheHostLeaves) {
   OtherProgram host("LanServerScene", "An");
   OpenSceneAs("LanClientScene", "Binh");
   auto listedTable = [&] { return stage.SceneRoot().GetInTree<HostListItem>(/*includeInactive=*/false); };
@@ -100,11 +101,9 @@ TEST_F(LanTest, APlayerSeesThatTheHostHasLeft) {
   EXPECT_EQ(NewsText(), "Disconnected");
 }
 
-TEST_F(LanTest, AHostSeesThatAPlayerHasLeft) {
+TEST_F(LanTest, AHostPlaysOnWhenOtherPlayersLeave) {
   stage.LoadScene("LanClientScene");  // A player who searched for other tables can still become a host.
   stage.Advance(0.1s);
-  ExpectError("username can not be null");
-  StartServerAs("");
   StartServerAs("An");
   WaitInRealTime("the table", [&] { return stage.SceneName() == "Poker"; });
 
@@ -121,11 +120,17 @@ TEST_F(LanTest, AHostSeesThatAPlayerHasLeft) {
 
   // Another player's program hangs. Only the missing pulses show that this player is gone.
   OtherProgram frozenPlayer("LanClientScene", "Chi");
-  WaitInRealTime("a second round",
+  WaitInRealTime("a second hand",
                  [&] { return NewsText() == EscapedForLabel("An wins") || NewsText() == EscapedForLabel("Chi wins"); });
   frozenPlayer.Freeze();
   stage.Advance(Seconds(LanNetwork::timeoutSeconds) + 2s);
   EXPECT_EQ(NewsText(), EscapedForLabel("Chi has left"));
+}
+
+TEST_F(LanTest, AHostNeedsAName) {
+  ExpectError("username can not be null");
+  StartServerAs("");
+  EXPECT_FALSE(LanNetwork::Instance()->HasServer());
 }
 
 TEST_F(LanTest, AHostCanOpenTheTestTable) {

@@ -14,8 +14,8 @@ struct PacketData {
         command(WireName(data)),
         bytes(data.SerializeAsString()) {}
 
-  std::string playerID;     // the sender's id, which stays the same after a reconnect; set by the server
-  int playerNetWorkID = 0;  // id of the sender's connection; set by the server
+  std::string playerID;     // the sender's id, which stays the same after a reconnect; the server overwrites it
+  int playerNetWorkID = 0;  // id of the sender's connection; the server overwrites it
   std::string command;      // the message's name
   std::string bytes;        // the serialized message
 };

@@ -80,6 +80,7 @@ void RoundClient::ShowResult(const lan::LanRoundResult& result) {
     row.FindDescendant("ranking")->Get<Label>()->text = hand.ranking();
     AddCards(*row.FindDescendant("cards"), hand);
   }
+  // The best hand is first.
   const std::string winner = result.hands().empty() ? "" : PlayerName(result.hands(0).player_id());
   Print(LogType::Log, winner + " wins");
   news_->text = PlayerText(winner + " wins").EscapedForMarkup();
@@ -116,7 +117,7 @@ Routine RoundHost::PlayHand() {
   Casino::Deck deck(Common::ACE, Common::KING);
   deck.Shuffle();
   for (auto& playerId : boughtInPlayerIds_) {
-    if (deck.remainCards.size() < cardsPerPlayer) break;  // the remaining players wait for the next hand
+    if (deck.remainCards.size() < cardsPerPlayer) break;  // the remaining players get no cards
     CardList cards;
     while (cards.size() < cardsPerPlayer) cards.push_back(*deck.GetLastCard());
     Hand hand{{}, GetCardRank(cards)};

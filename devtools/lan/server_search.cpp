@@ -108,7 +108,7 @@ void ServerController::OnDisconnect() {
   LogEvent("Disconnected");
   if (Stage::current->SceneName() == *serverSceneName) return;
   Stage::current->LoadScene(serverSceneName);
-  // The opened scene has its own controller, so this one, which stays when scenes change, is destroyed.
+  // "_Server" is this controller's object, which stays when scenes change. The opened scene has its own.
   if (Object* server = Stage::current->Find("_Server")) server->DestroyAtFrameEnd();
 }
 

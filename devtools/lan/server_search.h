@@ -15,7 +15,7 @@ struct LanServerEntry {
 class LanLobbyClient : public Component {  // searches for servers once a second
  public:
   static inline PerRun<bool> reachesOtherMachines;  // If false, only programs on this machine find each other.
-  static inline PerRun<int> searchPort{5129};
+  static inline PerRun<int> searchPort{5129};       // UDP port on which servers receive searches
   const std::vector<LanServerEntry>& FoundServers() const { return servers_; }
   void OnFrame() override;
 

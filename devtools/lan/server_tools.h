@@ -6,7 +6,7 @@ namespace plazio {
 
 class ServerToolActivator : public Component {  // the host's tool bar at a table; hidden on other devices
  public:
-  void CheckToAbleTool();
+  void CheckToAbleTool();          // shows the tool bar if the local player is the host, and otherwise hides it
   void OnTouchShowXitoCardTool();  // opens the poker test table
   void OnTouchDontAuto();          // replaces the button by its holder, without any other effect
   void OnFirstFrame() override { CheckToAbleTool(); }

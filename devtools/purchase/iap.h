@@ -55,7 +55,7 @@ class IAPCallbackHandler {  // keeps the callback of each request until its repl
   int AddCallback(OnResponsePurchase callback);          // returns the id for the request
   OnResponsePurchase GetCallback(int id) const;          // returns an empty function for an unknown id
   void RemoveCallback(int id) { callbacks_.erase(id); }  // The reply to this request is then ignored.
-  // Calls and removes the callback of the request that this JSON text answers. Only logs an error if it is invalid.
+  // Calls and removes the callback of the request that this JSON text answers. For an invalid text, only logs an error.
   void HandleCallback(const std::string& response);
 
  private:

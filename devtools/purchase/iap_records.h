@@ -71,7 +71,7 @@ struct IapApiResultOfConsumable {  // a payment that was not consumed yet
 };
 BOOST_DESCRIBE_STRUCT(IapApiResultOfConsumable, (), (paymentSeq, itemSeq, currency, price, purchaseToken))
 
-class IapApiResult {  // a reply with a header
+class IapApiResult {  // interface of all replies with a header
  public:
   virtual bool IsSuccess() const = 0;
   virtual int GetCode() const = 0;

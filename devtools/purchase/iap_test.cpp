@@ -20,7 +20,7 @@ TEST(OldPurchases, EachResultGoesToItsOwnCallback) {
   std::string results;
   auto writeResult = [&](const char* name) {
     return [&results, name](const Result& result, const std::string& data) {
-      results += name + result.ToString() + data + "\n";
+      results += name + result.ToString() + ", data=" + data + "\n";
     };
   };
   const int firstId = handler.AddCallback(writeResult("first "));
@@ -33,8 +33,8 @@ TEST(OldPurchases, EachResultGoesToItsOwnCallback) {
   reply(firstId, R"("isSuccess":false,"code":104,"message":"gone")");
   reply(firstId, R"("isSuccess":true)");  // is ignored, because this request already has a reply
   EXPECT_EQ(results,
-            "second isSuccessful=True, resultCode=0, resultString=[1]\n"
-            "first isSuccessful=False, resultCode=104, resultString=gone\n");
+            "second isSuccessful=True, resultCode=0, resultString=, data=[1]\n"
+            "first isSuccessful=False, resultCode=104, resultString=gone, data=\n");
 }
 
 TEST_SCENE(TheOldPurchaseConsoleKeepsItsLog) {
@@ -44,9 +44,8 @@ TEST_SCENE(TheOldPurchaseConsoleKeepsItsLog) {
   gui.Tap("Request Purchase");
   stage.Step();
   console.DestroyNow();
-  EXPECT_NE(ZeltoIAPConsoleView::Log().find("IAP] RequestPurchaseCallback.OnCallback():{\"paymentSeq\""),
-            std::string::npos);
-  EXPECT_TRUE(ZeltoIAPConsoleView::Log().starts_with("IAP] RequestPurchaseCallback")) << "the newest line is not first";
+  const std::string newestLine = R"(IAP] RequestPurchaseCallback.OnCallback():{"paymentSeq")";
+  EXPECT_TRUE(ZeltoIAPConsoleView::Log().starts_with(newestLine)) << ZeltoIAPConsoleView::Log();
 }
 
 TEST_SCENE(TheOldPurchaseSampleLogsNoTokens) {

@@ -19,7 +19,8 @@ class SimulatedIAPPlugin : public IAPNativePlugin {
         {"currency", "KRW"},
         {"price", "1000"}};
     boost::json::value result = purchase;
-    if (requestJson.at("event") != "REQUEST_PURCHASE") result = boost::json::array{purchase, purchase};
+    const bool expectsList = requestJson.at("event") != "REQUEST_PURCHASE";
+    if (expectsList) result = boost::json::array{purchase, purchase};
     if (onReply) {
       onReply(serialize(boost::json::object{{"eventId", requestJson.at("eventId")},
                                             {"event", requestJson.at("event")},

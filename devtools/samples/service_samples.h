@@ -1,4 +1,4 @@
-// Samples for the log and crash service, and for the manager of downloadable resources.
+// Samples for the log and crash service, and for the downloadable resource manager (DRM).
 #pragma once
 #include "devtools/kit/resource_manager.h"
 #include "engine/engine.h"

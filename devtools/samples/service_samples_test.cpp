@@ -12,7 +12,7 @@ Velkstrom::DevtoolsSettings SettingsFor(Velkstrom::BuildType type) {
   return {.address = "https://localhost", .appKey = "key", .version = "1.0.0", .buildType = type};
 }
 
-TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
+TEST_SCENE(ARealBuildReplacesTypeAndVersion) {
   SimulatedLogService service;
   service.devtoolsSettings = SettingsFor(Velkstrom::BuildType::Beta);
   auto openSceneAndReadTarget = [&] {
@@ -24,6 +24,12 @@ TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
   EXPECT_EQ(*AndroidBuildSample::version, "1.0.0");
   service.devtoolsSettings.buildType = Velkstrom::BuildType::Real;
   EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget real1.2.0");
+}
+
+TEST_SCENE(TheSamplesRequestTheHostNameButNoCrashHandler) {
+  SimulatedLogService service;
+  stage.LoadScene("LogServiceScene");
+  stage.Advance(0.1s);
   EXPECT_TRUE(service.isHostNameRequested);
   EXPECT_FALSE(service.isCrashHandlerRequested);
 }
@@ -91,7 +97,7 @@ struct ResourcesTest : SceneTest {
   Ref<DRMSample> sample;
 };
 
-TEST_F(ResourcesTest, APictureIsOnlyShownAfterTheCatalogueIsLoaded) {
+TEST_F(ResourcesTest, APictureNeedsTheLoadedCatalogue) {
   ExpectError("not loaded");
   Press("OnClickEnglishBtn");
   LoadCatalogue();

@@ -6,7 +6,7 @@
 
 namespace plazio::Brovik::FSM {
 
-// AnimControl1 is a tree and AnimControl2 a queue of actions that tint sprites. All other actions count.
+// AnimControl1 is a tree and AnimControl2 a queue of actions that tint sprites. All other actions count frames.
 BOOST_DEFINE_ENUM_CLASS(TestType, SeqQueue, ConQueue, SeqTree, ConTree, MixTree, AnimControl1, AnimControl2)
 
 // Runs a queue or a tree of actions.

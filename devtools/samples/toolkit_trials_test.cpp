@@ -61,12 +61,12 @@ TEST_F(ToolkitTrialsTest, ActionsRunInTheOrderOfTheirQueue) {
   for (const Case& testCase : cases) {
     StartTrial(testCase.type, testCase.loopCount);
     stage.Advance(0.5s);
-    EXPECT_EQ(TakeLines(), testCase.lines) << int(testCase.type) << " with " << testCase.loopCount;
+    EXPECT_EQ(TakeLines(), testCase.lines) << ToString(testCase.type) << " with " << testCase.loopCount;
   }
 }
 
 // The first action takes 6 seconds, because it begins with a pause. The others take 3 seconds each.
-TEST_F(ToolkitTrialsTest, AWaitingActionDelaysTheWholeQueue) {
+TEST_F(ToolkitTrialsTest, AWaitingActionDelaysAllOthers) {
   StartTrial(TestType::AnimControl1);  // The first action is the root. The others are its children.
   stage.Advance(6.2s);
   EXPECT_EQ(TakeLines(), "Spr1 TweenColor Started | Spr2 TweenAlpha Started");
@@ -84,7 +84,7 @@ TEST_F(ToolkitTrialsTest, AWaitingActionDelaysTheWholeQueue) {
             "Spr1 TweenColor Finished, Spr3 TweenColor Finished, Spr2 TweenColor Finished | Spr4 TweenColor Finished");
 }
 
-TEST_F(ToolkitTrialsTest, PausingOneActionPausesAll) {
+TEST_F(ToolkitTrialsTest, PausingAQueuePausesAllActions) {
   StartTrial(TestType::ConQueue, 3);
   auto actionOutsideQueue = std::make_shared<ActionItem>(Routine(), [] { Logger::Info("other"); });
   auto press = [&](const char* button) {
@@ -110,7 +110,7 @@ TEST_F(ToolkitTrialsTest, PausingOneActionPausesAll) {
   EXPECT_EQ(TakeLines(), "Click Pause GUI Button, other");
 }
 
-TEST_F(ToolkitTrialsTest, QueuesCanBeChangedWhileTheyRun) {
+TEST_F(ToolkitTrialsTest, AQueueContinuesAfterRemovedAndFailedActions) {
   auto waitOneSecond = []() -> Routine { co_await 1s; };
   auto fail = []() -> Routine {
     throw std::runtime_error("broken step");
@@ -130,10 +130,19 @@ TEST_F(ToolkitTrialsTest, QueuesCanBeChangedWhileTheyRun) {
   ExpectError("broken step");
   stage.Advance(1.1s);
   EXPECT_EQ(TakeLines(), "second") << "the removed action ran, or the failed one did not end";
+  stage.Advance(1.1s);
+  EXPECT_EQ(TakeLines(), "third, end");
+}
+
+TEST_F(ToolkitTrialsTest, ARunningQueueNeedsNoOwner) {
+  auto waitOneSecond = []() -> Routine { co_await 1s; };
+  auto queue = std::make_shared<SequentialActionQueue>();
+  queue->Enqueue(std::make_shared<ActionItem>(waitOneSecond(), [] { Logger::Info("end"); }));
+  queue->ExecuteStart();
   std::weak_ptr weakQueue = queue;
   queue.reset();
   stage.Advance(1.1s);
-  EXPECT_EQ(TakeLines(), "third, end") << "the running queue stopped without an owner";
+  EXPECT_EQ(TakeLines(), "end") << "the running queue stopped without an owner";
   EXPECT_TRUE(weakQueue.expired()) << "the finished queue was not destroyed";
 }
 
@@ -141,7 +150,7 @@ TEST_F(ToolkitTrialsTest, TheCallbacksOfAnActionCanBeCalledBeforeItsEnd) {
   auto action = std::make_shared<ActionItem>(Routine(), [] { Logger::Info("first callback"); });
   action->Finish([] { Logger::Info("second callback"); });  // adds this callback, and calls both
   EXPECT_EQ(TakeLines(), "first callback, second callback");
-  action->Escape();
+  action->Escape();  // calls both callbacks again
   EXPECT_EQ(TakeLines(), "first callback, second callback");
   EXPECT_THROW(SequentialActionQueue().Escape(), std::logic_error) << "a queue accepted Escape";
 }

@@ -19,7 +19,7 @@ TEST(DevSchemas, CoexistWithTheMessagesOfTheGame) {
   EXPECT_EQ(countMessagesInFileOf(Card::descriptor()), 4);
   EXPECT_EQ(countMessagesInFileOf(BJGameEndNoti::descriptor()), 20);
   EXPECT_EQ(countMessagesInFileOf(RoomChatMessageReceive::descriptor()), 5);
-  EXPECT_EQ(WireName<GetUserInfoReq>(), "GetUserInfoReq");
+  EXPECT_EQ(WireName<GetUserInfoReq>(), "GetUserInfoReq") << "the name contains the schema's package";
 }
 
 // In the binary texts, the first byte of a field is its number * 8 + its wire type. The types are 0 for a whole number,

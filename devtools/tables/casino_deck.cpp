@@ -8,8 +8,9 @@
 namespace plazio::Casino {
 
 Deck::Deck(Common::CardRank firstRank, Common::CardRank lastRank) {
+  const int lowestRank = std::max<int>(firstRank, Common::ACE);  // `firstRank` may be NONE_CARDRANK
   for (int suit = Common::SPADES; suit <= Common::HEART; ++suit) {
-    for (int rank = std::max<int>(firstRank, Common::ACE); rank <= lastRank; ++rank) {
+    for (int rank = lowestRank; rank <= lastRank; ++rank) {
       cards.emplace_back(Common::CardRank(rank), Common::CardSuit(suit));
     }
   }

@@ -29,7 +29,7 @@ class DropDown : public Component {
   Event<int> chosen;  // the argument is the option's index
 
   void SetOptions(const std::vector<std::string>& options);  // keeps the selected index and the shown text
-  void Select(int index);                                    // has the same effect as a tap
+  void Select(int index);                                    // like a tap, but also works for the selected option
   void Open() { list_->SetActive(!list_->IsActiveSelf()); }  // opens the list, or closes it
 
  private:

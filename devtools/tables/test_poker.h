@@ -46,7 +46,7 @@ class TestSeatRankingView : public Component {  // shows the seats' colours, the
 class TestTableController : public TestTableOf<TestTableController> {
  public:
   void CalculateHandranking();  // unused, because each seat updates its own ranking
-  void CalculateSeatRanking();
+  void CalculateSeatRanking();  // shows the seats in the order of their ranking
 
  private:
   Ref<TestSeatRankingView> ranking_;

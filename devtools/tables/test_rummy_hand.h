@@ -1,4 +1,4 @@
-// Shows the cards of the poker test table's first seat as rummy cards, in a RummySeatCardsUI below its object.
+// Shows the cards of the poker test table's first seat as rummy cards. A descendant must be a RummySeatCardsUI.
 #pragma once
 #include "devtools/tables/test_table.h"
 

@@ -14,6 +14,7 @@ COMPONENT(TestTableView)
 
 namespace {
 
+// Throws if the part is outside a table.
 TestTable& TableOf(const Component& part) { return *Ref(part.object.GetInSelfOrAncestors<TestTable>()); }
 
 void LogText(std::string_view text) { Print(LogType::Log, text); }
@@ -91,7 +92,7 @@ void TestDeckView::OnActive() {
 }
 
 void TestDeckView::OnFirstFrame() {
-  fromCardRankDropdown_->SetOptions(RankNamesFrom(Common::NONE_CARDRANK));
+  fromCardRankDropdown_->SetOptions(RankNamesFrom(Common::NONE_CARDRANK));  // each option's index is its rank
   fromCardRankDropdown_->Select(Common::ACE);
   toCardRankDropdown_->Select(Common::KING - Common::ACE);  // this list now begins with the ace
 }

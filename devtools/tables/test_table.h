@@ -25,11 +25,11 @@ class TestSeatViewBase : public Component {  // shows a seat
 
   void SetBackGroundColor(Colour colour) { backgroundImage_->colour = colour; }
   void OnTouchReadyToBeRemoved();  // shows or hides the button that removes the seat
-  void OnTouchBeRemoved();
+  void OnTouchBeRemoved();         // removes the seat
 
  private:
   Ref<Sprite> backgroundImage_;
-  OptionalRef<Object> minusButton_, confirmButton_;  // `minusButton_` shows the other one, which removes the seat
+  OptionalRef<Object> minusButton_, confirmButton_;  // `minusButton_` shows `confirmButton_`, which removes the seat
   BOOST_DESCRIBE_CLASS(TestSeatViewBase, (Component),
                        (OnTouchReadyToBeRemoved, OnTouchBeRemoved, backgroundImage_, minusButton_, confirmButton_), (),
                        ())
@@ -140,13 +140,14 @@ class TestTable : public BaseController {
   void AddNumberOfSeats(int count);  // unused
   void RemoveSeat(TestSeat& seat);   // Its cards return to the deck when the table is reset.
 
-  void ResetTable();                      // removes all seats' cards and shuffles a new deck
-  void ResetDeck();                       // shuffles a new deck of 52 cards; the seats keep their cards
-  void UpdateDeck(SharedDeck deck);       // replaces, shows and publishes the deck
-  void UpdateDeckRange(SharedDeck deck);  // does nothing after a deal or the removal of a seat, until ResetTable
+  void ResetTable();                 // removes all seats' cards and shuffles a new deck
+  void ResetDeck();                  // shuffles a new deck of 52 cards; the seats keep their cards
+  void UpdateDeck(SharedDeck deck);  // replaces, shows and publishes the deck
+  // Replaces the deck by one with other ranks. Ignored after a deal or the removal of a seat, until ResetTable.
+  void UpdateDeckRange(SharedDeck deck);
   const Casino::Deck& Deck() const { return *deck_; }
 
-  void DealCardToSeats(const Card& card, TestSeat& seat);  // only to this seat, if the deck still has it
+  void DealCardToSeats(const Card& card, TestSeat& seat);  // only to this seat, if the card is still in the deck
   void DealRandomCardToAllSeats();           // `firstDealCardNumbers` for each, but never the deck's last card
   void AddBackCardToDeck(const Card& card);  // on top
 

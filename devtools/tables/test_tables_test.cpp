@@ -25,7 +25,7 @@ TEST(CasinoDeck, HasNoCardsToDrawUntilItIsShuffled) {
 }
 
 // A turn takes 0.5 seconds, and the picture changes after half of this time.
-TEST_SCENE(ACasinoCardTurns) {
+TEST_SCENE(ACasinoCardTurnsFaceUpAndDisappears) {
   auto& card = *Show(R"(<TexasCardView> <Sprite name="cardSprite"/> </TexasCardView>)").Get<TexasCardView>();
   const Sprite& picture = *card.object.GetInTree<Sprite>();
   EXPECT_EQ(picture.picture, "folded_card");
@@ -56,7 +56,9 @@ struct TestTablesTest : SceneTest {
     return *TestPoker::TestTableController::Share();
   }
   void AddSeat() { TapButton(stage.SceneRoot(), "OnTouchAddSeat"); }
-  void SetLowestRank(Common::CardRank rank) { stage.Find("fromCardRankDropdown").Get<DropDown>()->Select(rank); }
+  void SetLowestRank(Common::CardRank rank) {
+    stage.Find("fromCardRankDropdown").Get<DropDown>()->Select(rank);  // each option's index is its rank
+  }
   static std::string CardsTextOf(const Object& holder) {
     CardList cards;
     holder.ForEachInTree<CardView>([&](CardView& view) { cards.push_back(*view.Model); });
@@ -92,17 +94,14 @@ struct TestTablesTest : SceneTest {
   }
 };
 
-struct PokerTableTest : TestTablesTest {
+struct PublishedCardsTest : TestTablesTest {
   std::vector<LiveHands> published;  // all lists that the table passed to its listeners
   ScopedSubscription subscription = TestPoker::TestTableController::OnChangePlayerCardList.Add(
       [this](const LiveHands& hands) { published.push_back(hands); });
 };
 
-TEST_F(PokerTableTest, ARandomDealGivesEachSeatTwoCards) {
+TEST_F(TestTablesTest, ARandomDealGivesEachSeatTwoCards) {
   auto& table = OpenPokerTable();
-  ASSERT_EQ(published.size(), 1u);
-  EXPECT_TRUE(published[0]->empty()) << "the list of a new table has seats";
-  EXPECT_EQ(CardsTextOf(stage.Find("heartDeckTransform")), "Ah 2h 3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh");
   AddSeat();
   AddSeat();
   ASSERT_EQ(table.seats.size(), 2u);
@@ -113,9 +112,16 @@ TEST_F(PokerTableTest, ARandomDealGivesEachSeatTwoCards) {
   EXPECT_EQ(*table.seats[0]->currentCardList, (CardList{deck[0], deck[1]}));
   EXPECT_EQ(*table.seats[1]->currentCardList, (CardList{deck[2], deck[3]}));
   EXPECT_EQ(RemainingCards().size(), deck.size() - 4);
+}
+
+TEST_F(PublishedCardsTest, ListenersShareTheCardsOfTheSeats) {
+  auto& table = OpenPokerTable();
+  ASSERT_EQ(published.size(), 1u);
+  EXPECT_TRUE(published[0]->empty()) << "the list of a new table has seats";
+  AddSeat();
+  TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
   ASSERT_EQ(published.size(), 2u);
   EXPECT_EQ(published[1]->at(0), table.seats[0]->currentCardList) << "the listeners do not share the seat's list";
-
   TapButton(stage.SceneRoot(), "ResetTable");
   EXPECT_TRUE(published[1]->empty()) << "the reset did not empty the listeners' list";
 }
@@ -149,7 +155,7 @@ TEST_F(TestTablesTest, AReturnedCardIsDrawnNext) {
   EXPECT_EQ(CardsToText({RemainingCards().front()}), "Ah");
 }
 
-TEST_F(PokerTableTest, ClosingTheTablePublishesTheCardsAgain) {
+TEST_F(PublishedCardsTest, ClosingTheTablePublishesTheCardsAgain) {
   auto& table = OpenPokerTable();
   AddSeat();
   TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
@@ -195,6 +201,7 @@ TEST_F(TestTablesTest, TheLowestRankCanBeChosenFromAList) {
   auto& table = OpenPokerTable();
   AddSeat();
   TapButton(stage.SceneRoot(), "OpenDeck");
+  EXPECT_EQ(CardsTextOf(stage.Find("heartDeckTransform")), "Ah 2h 3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh");
   SaveScreenshot("test-deck");
   auto& lowestRank = *stage.Find("fromCardRankDropdown").Get<DropDown>();
   finger.Tap(lowestRank);

@@ -10,7 +10,8 @@ namespace plazio {
 namespace {
 
 TEST_SCENE(AGameIsDownloadedAndOpened) {
-  PortalForSceneTests portal(Packages::FindBundledPackagesFolder() + "/../zips");
+  const std::string downloadsFolder = Packages::FindBundledPackagesFolder() + "/../zips";
+  PortalForSceneTests portal(downloadsFolder);
   NewObject(stage.PersistentRoot()).Add<BrovikCoreInspector>().devServer.configUrl = portal.ConfigUrl();
   stage.LoadScene("GamesScene");
   // The configuration has the address of the downloads.

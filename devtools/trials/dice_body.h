@@ -70,7 +70,7 @@ struct DiceBody {
       place.y += depth * 0.2f;  // lifts the die out of the table over several steps
     }
   }
-  void BounceOffDishEdge() {  // the die keeps half of its outward speed
+  void BounceOffDishEdge() {  // the die returns with half of its outward speed
     constexpr float edgeHeight = 1.5f;
     Vec3 fromCentre{place.x, 0, place.z};
     if (Length(fromCentre) > dishRadius && Dot(fromCentre, velocity) > 0 && place.y < edgeHeight) {

@@ -30,9 +30,9 @@ void TestRollingDice::resetDices() {
 }
 
 void TestRollingDice::OnFrame() {
-  if (!isRolling_ && std::ranges::any_of(FingersThisFrame(), &Finger::began)) {
+  if (!hasBeenPressed_ && std::ranges::any_of(FingersThisFrame(), &Finger::began)) {
     onLeftClickMouseDown();
-    isRolling_ = true;
+    hasBeenPressed_ = true;
   }
   if (isRollingEnd && std::ranges::all_of(simulatedDice_, [](Die& die) { return die.body.IsAtRest(); })) return;
   for (int i = 0; i < numberOfDices; ++i) TurnInAir(simulatedDice_.at(i));

@@ -9,7 +9,7 @@ namespace plazio {
 class TestRollingDice : public Component {
  public:
   int numberOfDices = 3;      // dice that are read; resetDices sets it to 3
-  bool isRollingEnd = false;  // becomes false half a second after the throw, and true when all numbers are read
+  bool isRollingEnd = false;  // true, except from half a second after the throw until all numbers are read
 
   void resetDices();            // activates three dice, but does not move them; called by OnFirstFrame
   void onLeftClickMouseDown();  // throws the dice if `isRollingEnd` is true
@@ -26,7 +26,7 @@ class TestRollingDice : public Component {
   Routine Roll(Ref<Object> die);  // starts reading the die half a second after the throw
   std::vector<Ref<Object>> dices_;
   std::vector<Die> simulatedDice_;  // the same dice
-  bool isRolling_ = false;          // stays true after the first press, so that later ones do nothing
+  bool hasBeenPressed_ = false;     // only the first press throws the dice
   FIELDS(TestRollingDice, Component, numberOfDices, dices_)
 };
 

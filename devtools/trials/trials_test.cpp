@@ -10,7 +10,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(DiceAreThrownOnce) {
+TEST_SCENE(DiceAreThrownAndReadOnce) {
   stage.LoadScene("DiceTestScene");
   stage.Advance(0.2s);
   auto& test = *stage.SceneRoot().GetInTree<TestRollingDice>();
@@ -23,9 +23,9 @@ TEST_SCENE(DiceAreThrownOnce) {
   stage.Advance(0.4s);
   EXPECT_GT(dice[0]->place.y, 2 * heightOnTable) << "the die did not fly up";
   SaveScreenshot("test-dice-fly");
-  EXPECT_TRUE(test.isRollingEnd) << "the dice were read too early";
+  EXPECT_TRUE(test.isRollingEnd) << "reading the dice began too early";
   stage.Advance(0.3s);
-  EXPECT_FALSE(test.isRollingEnd) << "half a second after the throw, the dice were not read yet";
+  EXPECT_FALSE(test.isRollingEnd) << "reading the dice did not begin half a second after the throw";
   RunUntil("the numbers of all dice", [&] { return test.isRollingEnd; });
   SaveScreenshot("test-dice-lie");
   const float heightAfterThrow = dice[0]->place.y;

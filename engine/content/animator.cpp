@@ -144,7 +144,7 @@ void Animator::ApplyKey(BoundTrack& bound, size_t keyIndex) {
     try {
       if (bound.field)
         return bound.field->type->read(bound.field->addressIn(*bound.component), track.keys[keyIndex].text, context);
-      bool isActive = true;  // the only such track without a field is "active"
+      bool isActive = true;  // without a field, the track can only be "active"
       Read(track.keys[keyIndex].text, isActive, context);
       bound.object->SetActive(isActive);
     } catch (const BadValue& error) {
@@ -189,8 +189,8 @@ void Animator::OnFrame() {
   float step = static_cast<float>(GameTime() - lastStepGameTime_);
   lastStepGameTime_ = GameTime();
   if (!playing || step <= 0) return;
-  const float timeAfterLastFrame = std::max(callsRaisedUntil_, 0.f);
-  if (time != timeAfterLastFrame) callsRaisedUntil_ = time;  // other code changed `time`
+  const bool hasOtherCodeChangedTime = time != std::max(callsRaisedUntil_, 0.f);
+  if (hasOtherCodeChangedTime) callsRaisedUntil_ = time;  // skips the calls before the new time
   auto playingClip = boundClip_;  // keeps the clip alive if a handler of callReached plays another one
   uint32_t playNumber = playNumber_;
   auto isStillPlaying = [&] { return playNumber == playNumber_ && playing && IsActive(); };

@@ -16,7 +16,8 @@ class Animator : public Component {
 
   Event<const std::string&> callReached;  // raised for each <Call> that the clip passes, with its name
 
-  class PlayingClip : public Wait {  // ends with the clip: co_await animator.Play("CardFlip")
+  // Waits until the clip ends, is stopped, or another one begins: co_await animator.Play("CardFlip")
+  class PlayingClip : public Wait {
    public:
     Ref<Animator> animator;
     uint32_t playNumber;
@@ -25,8 +26,9 @@ class Animator : public Component {
   PlayingClip Play() { return Play(std::string(clip)); }  // plays `clip` from its start
   // Plays a clip from its start and applies its first values immediately. An empty name stops the current clip.
   PlayingClip Play(std::string_view name);
-  void Stop() { playing = false; }                     // all fields keep their current values
-  void Rewind();                                       // returns to the clip's start and applies its first values
+  void Stop() { playing = false; }  // all fields keep their current values
+  // Returns to the clip's start and applies its first values. A clip that has ended does not play again.
+  void Rewind();
   static Seconds ClipDuration(std::string_view name);  // 0 if there is no such clip
 
   void OnActive() override;  // starts the clip of the template, or continues the one that was playing
@@ -59,7 +61,7 @@ class Animator : public Component {
   std::vector<BoundTrack> tracks_;
   uint32_t playNumber_ = 0;  // counts the calls of Play; a PlayingClip with an earlier number is over
   double lastStepGameTime_ = 0;
-  float callsRaisedUntil_ = -1;  // time in the clip; -1 before its start
+  float callsRaisedUntil_ = -1;  // `time` after the last frame, up to which calls were raised; -1 at the clip's start
   FIELDS(Animator, Component, clip, playing, time)
 };
 

@@ -194,18 +194,24 @@ constexpr auto clipWithTwoCalls = R"(<Clip seconds="1">
 TEST_SCENE(AHandlerCanPlayAnotherClip) {
   templates.clips.Add("First", clipWithTwoCalls);
   templates.clips.Add("Second", R"(
-    <Clip>
-      <self at="0: 50; 0.5: 60" active="0: true; 0.5: false"/>
-      <Call at="0.5" name="skipped"/>
-    </Clip>)");
+    <Clip><self at="0: 50; 0.5: 60"/></Clip>)");
   TestCard test;
   test.animator.callReached.Add([&](const std::string&) { test.animator.Play("Second"); });
   test.animator.Play("First");
   stage.Advance(0.6s);
   EXPECT_NEAR(test.card.position.x, 52, 0.5);  // 0.1 s after the start of the second clip
-  stage.Advance(1s);
-  EXPECT_FALSE(test.card.IsActive());  // the clip deactivated its object, so its last call was skipped
   EXPECT_EQ(test.recorder.calls, "half ");
+}
+
+TEST_SCENE(AClipThatDeactivatesItsObjectRaisesNoMoreCalls) {
+  templates.clips.Add("Hide", R"(<Clip><self active="0: true; 0.5: false"/><Call at="0.5" name="skipped"/></Clip>)");
+  TestCard test;
+  bool isCallRaised = false;
+  test.animator.callReached.Add([&](const std::string&) { isCallRaised = true; });
+  test.animator.Play("Hide");
+  stage.Advance(1s);
+  EXPECT_FALSE(test.card.IsActive());
+  EXPECT_FALSE(isCallRaised);
 }
 
 TEST_SCENE(AHandlerCanDestroyTheAnimator) {
@@ -214,9 +220,17 @@ TEST_SCENE(AHandlerCanDestroyTheAnimator) {
   const Ref card(test.card);
   test.animator.callReached.Add([&](const std::string&) { card->DestroyNow(); });
   test.animator.Play("First");
-  Step("the face is destroyed before the card", [&] { test.face.DestroyComponentNow(); });
   stage.Advance(1s);
   EXPECT_FALSE(card);
+}
+
+TEST_SCENE(AClipGoesOnAfterOneOfItsComponentsIsDestroyed) {
+  templates.clips.Add("First", clipWithTwoCalls);
+  TestCard test;
+  test.animator.Play("First");
+  test.face.DestroyComponentNow();
+  stage.Advance(1.1s);
+  EXPECT_EQ(test.card.position.x, 10);
 }
 
 TEST_SCENE(ErrorsInAClipNameTheirLine) {

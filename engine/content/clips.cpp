@@ -33,10 +33,10 @@ std::vector<Clip::Key> ReadKeys(std::string_view text) {  // "0: 0 -180; 0.5: 0 
 
 }  // namespace
 
-Clip::Clip(std::string_view file, std::string_view xml) {
+Clip::Clip(std::string_view name, std::string_view xml) {
   pugi::xml_document document;
   auto result = document.load_buffer(xml.data(), xml.size());
-  if (!result) throw BadFile(ErrorPrefix(file, xml, result.offset) + result.description());
+  if (!result) throw BadFile(ErrorPrefix(name, xml, result.offset) + result.description());
   pugi::xml_node node = document.document_element();  // the element that is being read; errors name its line
   auto checkAttributes = [&](std::initializer_list<std::string_view> allowed) {
     for (auto& attribute : node.attributes()) {
@@ -63,14 +63,14 @@ Clip::Clip(std::string_view file, std::string_view xml) {
         tracks.push_back({.objectName = node.name(),
                           .fieldName = attribute.name(),
                           .keys = ReadKeys(attribute.value()),
-                          .errorPrefix = ErrorPrefix(file, xml, node.offset_debug())});
+                          .errorPrefix = ErrorPrefix(name, xml, node.offset_debug())});
         seconds = std::max(seconds, tracks.back().keys.back().time);
       }
     }
     if (givenSeconds && givenSeconds < seconds) throw BadValue("there are keys or calls after the end");
     seconds = std::max(seconds, givenSeconds);
   } catch (const BadValue& error) {
-    throw BadFile(ErrorPrefix(file, xml, node.offset_debug()) + error.what());
+    throw BadFile(ErrorPrefix(name, xml, node.offset_debug()) + error.what());
   }
   std::ranges::stable_sort(calls, {}, &Call::time);
 }

@@ -7,8 +7,8 @@
 //   </Clip>
 //
 // An element is named after an object: a descendant of the animator's object, or that object itself, also called
-// <self>. Numbers change gradually, with an ease if one is named; other values change at their key. A <Call> raises
-// Animator::callReached.
+// <self>. Numbers change gradually from key to key, and a key can name the ease that leads to it. Other values change
+// at their key. A <Call> raises Animator::callReached.
 #pragma once
 #include <functional>
 #include <map>
@@ -33,8 +33,8 @@ struct Clip {
     float time;        // seconds
     std::string name;  // is passed to callReached
   };
-  Clip(std::string_view file, std::string_view xml);  // throws BadFile, with the file's name, if `xml` is invalid
-  float seconds = 0;                                  // up to the last key or call, unless the file gives a longer time
+  Clip(std::string_view name, std::string_view xml);  // name without .xml; throws BadFile if `xml` is invalid
+  float seconds = 0;                                  // the clip's duration, at least up to its last key or call
   bool loop = false;                                  // begins again at its end
   std::vector<Track> tracks;
   std::vector<Call> calls;  // in order of time

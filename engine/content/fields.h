@@ -144,7 +144,7 @@ template <class T> T* ObjectOrComponent(Object& object) {
     return object.Get<T>();
   }
 }
-template <class T> void BindToDescendant(T&, std::string_view, Object&) {}  // other fields stay as they are
+template <class T> void BindToDescendant(T&, std::string_view, Object&) {}  // for fields that are no references
 // Sets an empty Ref to the descendant that has the name of the field.
 template <class T> void BindToDescendant(Ref<T>& reference, std::string_view fieldName, Object& holder) {
   if (reference) return;
@@ -162,7 +162,7 @@ template <class T> void BindToDescendant(std::vector<Ref<T>>& list, std::string_
   }
 }
 
-template <class T> bool IsEmptyRequiredRef(const T&) { return false; }
+template <class T> bool IsEmptyRequiredRef(const T&) { return false; }  // also called for an OptionalRef
 template <class T> bool IsEmptyRequiredRef(const Ref<T>& reference) { return !reference; }
 
 // ---- the numbers of fields that a clip can change gradually --------------------------------------
@@ -237,7 +237,8 @@ struct ClassInfo {
   Component& (*addTo)(Object&) = nullptr;  // adds a new component of this class to the object
   const std::type_info* type = nullptr;    // null for Component itself
   const Field* FindField(std::string_view field) const;
-  static const ClassInfo* FindClass(std::string_view name);  // throws BadValue if several classes have this name
+  // Returns null if no class has this name. Throws BadValue if several have it.
+  static const ClassInfo* FindClass(std::string_view name);
 };
 // Lets FindClass find the class. If another class has the same name, this returns false, and FindClass throws for both.
 bool RegisterClass(const ClassInfo& info);
@@ -248,7 +249,8 @@ void BindRefs(Component& component);
 bool CallMethod(Component& component, std::string_view method);  // returns false if the component has no such method
 // Returns the nearest component, on this object or an ancestor, that has such a method.
 Component* FindMethodOwner(const Object& from, std::string_view method);
-// Calls the method of the nearest such component. Logs an error if there is none. Does nothing if the name is empty.
+// Calls the method of the component that FindMethodOwner returns. Logs an error if there is none. Does nothing if the
+// name is empty.
 void CallNearestMethod(const Object& from, std::string_view method);
 
 template <class T> ClassInfo MakeClassInfo(std::string_view name) {

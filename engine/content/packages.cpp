@@ -42,7 +42,7 @@ int64_t XmlFileChangeStamp(const std::string& folder, const std::string& path) {
 // Returns false if the zip has too many files and folders, or if the bytes are no zip. Mounting takes time for each
 // file and each folder in its path. With a malicious zip, it could take minutes.
 bool IsZipWithinEntryLimit(std::string_view zipBytes) {
-  constexpr int maxEntries = 5000;  // our largest game has a tenth of this
+  constexpr int maxEntries = 5000;  // our largest game has a twentieth of this
   constexpr std::string_view fileSignature = "PK\3\4", entrySignature = "PK\1\2";
   // An entry of the zip's directory has the length of the file's name and the name itself at these offsets.
   constexpr size_t lengthOffset = 28, nameOffset = 46;
@@ -172,9 +172,9 @@ void Packages::Mount(const std::string& name) {
   if (fs::exists(path + ".zip")) path += ".zip";
   if (Storage::current && HasDownload(name)) {
     path = DownloadFolder().path + "/" + name + ".zip";
-    std::error_code failed;
+    std::error_code ignored;
     // DownloadsByLastUse sorts by this time.
-    fs::last_write_time(path, fs::file_time_type::clock::now(), failed);
+    fs::last_write_time(path, fs::file_time_type::clock::now(), ignored);
   }
   if (!IsMounted(name)) MountPackage({name, path});
 }
@@ -203,7 +203,7 @@ bool Packages::StoreDownload(const std::string& name, std::string_view zipBytes,
     MountPackage({name, newFilePath});
     ValidateContent(name);
     Unmount(name);
-  } catch (const std::exception& error) {  // the package needs a newer app
+  } catch (const std::exception& error) {  // IsValidDownload found no damage, so a newer app is needed
     Unmount(name);
     downloads.Delete(newFile);
     throw BadFile(error.what());

@@ -23,8 +23,8 @@ class Packages {
   // Calls Mount, which prefers downloads, for the packages that order.txt lists, in this order. Lower layers come
   // first, because a package can add names for the pictures of the packages before it.
   void MountBundledPackages(const std::vector<std::string>& excluded = {});
-  // Mounts the downloaded package if there is one, or else the bundled one. Throws if there is neither. Does nothing if
-  // the package is mounted.
+  // Mounts the downloaded package if there is one, or else the bundled one. Throws if there is neither. If the
+  // package is already mounted, this only counts as a new use of its download.
   void Mount(const std::string& name);
   void Unmount(const std::string& name);  // also destroys the objects that came from this package
   bool IsMounted(const std::string& name) const;
@@ -41,8 +41,9 @@ class Packages {
   std::string ReadIfExists(std::string_view path) const;  // "fonts/Lato-Bold.ttf"; empty if there is no such file
   std::vector<std::string> FilePathsIn(std::string_view package) const;  // such as "scenes/LobbyScene.xml"
 
-  std::vector<std::string> devtoolsScenes;  // set by the developers' program, which opens the first one; else empty
-  int CurrentDevtoolsSceneIndex() const;    // index of the current scene in `devtoolsScenes`, or -1
+  // The scenes of the developers' program, which opens the first one. Empty in other programs.
+  std::vector<std::string> devtoolsScenes;
+  int CurrentDevtoolsSceneIndex() const;  // index of the current scene in `devtoolsScenes`, or -1
 
  private:
   struct MountedPackage {

@@ -25,13 +25,12 @@ COMPONENT(ChipMaker)
 class PackagesTest : public SceneTest {
  public:
   PackagesTest() {
-    // core.txt and tienlen.txt list pictures: name, file, offset and length in it, size in pixels and in design pixels.
     Write("core/templates/Chip.xml", "<Sprite picture='chip'/>");
-    Write("core/core.txt", "chip core.png 0 0 12 12 8 8\n");
+    Write("core/core.txt", "chip core.png 0 0 12 12 8 8\n");  // a picture; see Pictures::AddIndex
     Write("core/scenes/LobbyScene.xml", "<Scene unit='0.5'>\n  <Chip name='chip'/>\n</Scene>");
     Write("tienlen/templates/CardView.xml", "<Sprite picture='card'/>");
     Write("tienlen/scenes/TienlenScene.xml", "<Scene>\n  <CardView name='card'/>\n</Scene>");
-    Write("tienlen/tienlen.txt", "card tienlen.png 0 0 12 12 8 8\nbet = chip\n");
+    Write("tienlen/tienlen.txt", "card tienlen.png 0 0 12 12 8 8\nbet = chip\n");  // "bet" shows core's picture
     packages.Mount("core");
   }
   ~PackagesTest() override { fs::remove_all(root); }
@@ -40,7 +39,7 @@ class PackagesTest : public SceneTest {
     fs::create_directories((root / file).parent_path());
     std::ofstream(root / file) << text;
   }
-  // Gives the file a later time, because two changes within a moment could get the same one.
+  // Gives the file a later time, because two changes within a moment could get the same time.
   void Change(const fs::path& file, const std::string& text) {
     Write(file, text);
     fs::last_write_time(root / file, fs::file_time_type::clock::now() + 1min);
@@ -62,7 +61,6 @@ class PackagesTest : public SceneTest {
 
 TEST_F(PackagesTest, AGameCanBeInstalledAtRunTime) {
   OpenScene("LobbyScene");
-  EXPECT_FLOAT_EQ(stage.WorldUnitsPerDesignPixel(), 0.5f);
   EXPECT_TRUE(packages.StoreDownload("tienlen", Zip("tienlen"), "TienlenScene"));
   fs::remove_all(root / "tienlen");  // so the download must be mounted
   packages.Mount("tienlen");
@@ -70,8 +68,15 @@ TEST_F(PackagesTest, AGameCanBeInstalledAtRunTime) {
               ElementsAre("scenes/TienlenScene.xml", "templates/CardView.xml", "tienlen.txt"));
   EXPECT_TRUE(screen.pictures.Has("bet"));
   OpenScene("TienlenScene");
-  EXPECT_FLOAT_EQ(stage.WorldUnitsPerDesignPixel(), 1);
   EXPECT_EQ(stage.Find("card").Get<Sprite>()->picture, "card");
+}
+
+TEST_F(PackagesTest, EachSceneHasItsOwnUnit) {
+  packages.Mount("tienlen");
+  OpenScene("LobbyScene");
+  EXPECT_FLOAT_EQ(stage.WorldUnitsPerDesignPixel(), 0.5f);
+  OpenScene("TienlenScene");
+  EXPECT_FLOAT_EQ(stage.WorldUnitsPerDesignPixel(), 1);
 }
 
 TEST_F(PackagesTest, AGameCanBeRemovedAtRunTime) {

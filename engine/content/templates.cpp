@@ -9,8 +9,8 @@ namespace engine {
 
 namespace {
 
-// An element in lower case fills a field of the object around it: <styles type="Xito" style="blue"/>. All others are
-// objects.
+// An element in lower case fills a field of the object around it: <styles type="Xito" style="blue"/>. All other
+// elements are objects.
 bool IsRecordElement(const char* tag) { return *tag >= 'a' && *tag <= 'z'; }
 
 // Some templates are downloaded. Without these limits, a few templates that contain each other many times could use up
@@ -32,8 +32,8 @@ TreeSize TreeSizeOf(const Object& object) {
 
 class TemplateBuilder {
  public:
-  TemplateBuilder(Templates& templates, std::string_view file, std::string_view xml, Object& container)
-      : templates_(templates), file_(file), xml_(xml), container_(container) {}
+  TemplateBuilder(Templates& templates, std::string_view templateName, std::string_view xml, Object& container)
+      : templates_(templates), templateName_(templateName), xml_(xml), container_(container) {}
 
   Object& Build() {
     pugi::xml_document document;
@@ -44,7 +44,7 @@ class TemplateBuilder {
       ThrowBadFile(next.offset_debug(), "a file must have one object that contains all others");
     CreateTree(root, container_);
     Object& made = *container_.Children().front();
-    if (made.name.empty()) made.name = file_;
+    if (made.name.empty()) made.name = templateName_;
     SetAllFields(made);
     return made;
   }
@@ -63,7 +63,7 @@ class TemplateBuilder {
     }
   }
   [[noreturn]] void ThrowBadFile(ptrdiff_t offset, const std::string& what) const {
-    throw BadFile(ErrorPrefix(file_, xml_, offset) + what);
+    throw BadFile(ErrorPrefix(templateName_, xml_, offset) + what);
   }
 
   // <Sprite.Button name="ok"> is one object with two components; <Seat> may be another template.
@@ -82,7 +82,8 @@ class TemplateBuilder {
   }
 
   Object& CreateObject(std::string_view tag, Object& parent, int depth) {
-    Object* otherTemplate = tag == file_ ? nullptr : templates_.FindOrLoad(tag);  // in Seat.xml, <Seat> is a component
+    const bool isOwnName = tag == templateName_;  // in Seat.xml, <Seat> is the component, not the template
+    Object* otherTemplate = isOwnName ? nullptr : templates_.FindOrLoad(tag);
     const TreeSize size = otherTemplate ? TreeSizeOf(*otherTemplate) : TreeSize();
     objectCount_ += size.objectCount;
     if (objectCount_ > maxObjectsPerTemplate || depth + size.depth > maxTemplateDepth)
@@ -124,7 +125,7 @@ class TemplateBuilder {
   // Sets a property of the object itself, such as "at", or else the field of this name in one of its components. A name
   // with a dot means a descendant's field.
   void SetAttribute(Object& object, std::string_view name, std::string_view value, const ReadContext& context) {
-    if (name == "name") return;
+    if (name == "name") return;  // CreateTree has set it
     if (name == "tag") return Read(value, object.tag, context);
     if (name == "at") return Read(value, object.position, context);
     if (name == "turn") {  // a single number rotates the object on the screen
@@ -164,7 +165,7 @@ class TemplateBuilder {
   }
 
   Templates& templates_;
-  std::string_view file_, xml_;
+  std::string_view templateName_, xml_;
   Object& container_;  // becomes the templateContainer of all objects but copies of other templates
   std::vector<Element> elements_;
   int objectCount_ = 0;
@@ -172,9 +173,9 @@ class TemplateBuilder {
 
 }  // namespace
 
-std::string ErrorPrefix(std::string_view file, std::string_view text, ptrdiff_t offset) {
-  auto end = text.begin() + std::min<size_t>(offset, text.size());
-  return std::string(file) + ".xml:" + std::to_string(1 + std::count(text.begin(), end, '\n')) + ": ";
+std::string ErrorPrefix(std::string_view name, std::string_view xml, ptrdiff_t offset) {
+  auto end = xml.begin() + std::min<size_t>(offset, xml.size());
+  return std::string(name) + ".xml:" + std::to_string(1 + std::count(xml.begin(), end, '\n')) + ": ";
 }
 
 Object& Templates::Add(std::string_view name, std::string_view xml) {
@@ -249,6 +250,7 @@ Object& CopyTree(const Object& from, Object& parent, std::string name) {
     f(original);
     for (auto& child : original.children_) self(self, *child, f);
   };
+  // Fields are copied only now, because their references may need the copy of any object.
   forEachObject(forEachObject, from, [](const Object& original) {
     for (auto& component : original.components_) {
       if (!component->copyBeingMade) continue;

@@ -9,10 +9,11 @@
 
 namespace engine {
 
-struct BadFile : std::runtime_error {  // "PopupSafe.xml:12: no field "colur""
+struct BadFile : std::runtime_error {  // for example: PopupSafe.xml:12: no field "colur"
   using std::runtime_error::runtime_error;
 };
-std::string ErrorPrefix(std::string_view file, std::string_view text, ptrdiff_t offset);  // "PopupSafe.xml:12: "
+// Returns the file and the line of this offset in its XML, such as "PopupSafe.xml:12: ". `name` is without .xml.
+std::string ErrorPrefix(std::string_view name, std::string_view xml, ptrdiff_t offset);
 
 // Loads templates, and returns the objects that all copies are made from. To get an object on the stage, call
 // CreateFromTemplate or CopyTree.

@@ -79,7 +79,6 @@ class TemplateFiles : public StageTest {
   }
   // Expects that a template with this text fails to load, with an error that begins with `expected`.
   void ExpectLoadError(const std::string& text, std::string_view expected) {
-    files["Bad"] = text;
     try {
       templates.Add("Bad", text);
       ADD_FAILURE() << "no error for: " << text;
@@ -213,7 +212,7 @@ TEST_F(TemplateFiles, ATemplateNeedsTheComponentThatItIsNamedAfter) {
   EXPECT_THROW(stage.Create<Ware>(), BadFile);
 }
 
-TEST_F(TemplateFiles, ACopyThatDestroysItselfWhenCreatedIsNull) {
+TEST_F(TemplateFiles, ARefToACopyThatDestroyedItselfIsNull) {
   files["Single"] = "<Single/>";
   Ref<Single> first = stage.Create<Single>(), second = stage.Create<Single>();
   EXPECT_TRUE(first);

@@ -25,8 +25,8 @@ class Texts {
   std::map<std::string, std::array<std::string, 2>, std::less<>> textsByKey;  // the array's index is a Language
 };
 
-// Replaces placeholders: Format("{gold} vàng", {{"gold", "12K"}}). A placeholder without a value stays as it is, and so
-// does one inside a value.
+// Replaces placeholders: Format("{gold} vàng", {{"gold", "12K"}}). Placeholders that have no value, or that are inside
+// a value, stay as they are.
 using NamedValue = std::pair<std::string_view, std::string_view>;
 std::string Format(std::string_view text, std::initializer_list<NamedValue> values);
 

@@ -37,7 +37,6 @@ class Console : public Component {  // a list of lines, and on its right two but
 // Draws a box in front of a part of the console's CLEAR button.
 class Cover : public Component {
   void OnDebugGui() override {
-    DebugGui::Text({40, 600, 400, 30}, "a text that is not in front");
     DebugGui::BringNextElementsToFront();
     DebugGui::Box({1040, 0, 100, 40});
   }
@@ -58,15 +57,13 @@ TEST_SCENE(AConsoleCanBeScrolled) {
   const float newestLineOffset = console.scrollOffset;  // no longer far beyond the end
   EXPECT_GT(newestLineOffset, 500);
   EXPECT_LT(newestLineOffset, 5000);
-  constexpr int pixelsPerMove = 50;
   Step("it is scrolled by 200 pixels", [&] {
     EXPECT_TRUE(gui.HandleFingerDown(1, {300, 100}));
     EXPECT_FALSE(gui.HandleFingerDown(2, {300, 500}));  // a second finger, below the console
-    for (int y = 100; y <= 300; y += pixelsPerMove) EXPECT_TRUE(gui.HandleFingerMove(1, {300, float(y)}));
+    for (int y = 100; y <= 300; y += 50) EXPECT_TRUE(gui.HandleFingerMove(1, {300, float(y)}));
     EXPECT_TRUE(gui.HandleFingerUp(1, {300, 300}));
   });
-  // The first move may either scroll or only begin the scrolling.
-  EXPECT_NEAR(console.scrollOffset, newestLineOffset - 200, pixelsPerMove + 1);
+  EXPECT_FLOAT_EQ(console.scrollOffset, newestLineOffset - 200);
 }
 
 TEST_SCENE(AButtonOfAPanelCanBeTapped) {

@@ -115,7 +115,7 @@ TEST_F(InputDispatchTest, TwoSlowTapsDoNotSelectAWord) {
   }
 }
 
-TEST_F(InputDispatchTest, TheBackKeyClosesOnlyWhatThePlayerSees) {
+TEST_F(InputDispatchTest, ABackKeyAndATapInOneFrameCloseOnlyThePopup) {
   struct Scene : Component {
     Ref<Button> closeButton;  // closes the popup in front of the scene
     std::string closed;

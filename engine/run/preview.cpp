@@ -24,10 +24,10 @@ struct PreviewSize {               // the size of the preview's window or pictur
 
 }  // namespace
 
-std::unique_ptr<ScenePreview> ScenePreview::CreateIfRequested() {
+std::unique_ptr<TestScenePreview> TestScenePreview::CreateIfRequested() {
   const char* requested = std::getenv("PLAZIO_SCENE");  // "window", or the file that gets the picture
   if (!requested) return nullptr;
-  auto preview = std::make_unique<ScenePreview>();
+  auto preview = std::make_unique<TestScenePreview>();
   preview->testName_ = testing::UnitTest::GetInstance()->current_test_info()->test_suite_name();
   if (std::string(requested) != "window") {
     preview->pictureFile_ = requested;
@@ -37,19 +37,19 @@ std::unique_ptr<ScenePreview> ScenePreview::CreateIfRequested() {
   return preview;
 }
 
-void ScenePreview::SetScreenSize(Screen& screen) {
+void TestScenePreview::SetScreenSize(Screen& screen) {
   if (window_) return window_->FitScreenToWindow();
   screen.SetSize(PreviewSize().width, PreviewSize().height);
 }
 
-void ScenePreview::ShowStepName(const std::string& stepName) {
+void TestScenePreview::ShowStepName(const std::string& stepName) {
   if (!window_) return;
   window_->SetTitle(testName_ + ": " + stepName);
   constexpr int framesInHalfASecond = 30;
   for (int frame = 0; frame < framesInHalfASecond; ++frame) window_->FinishFrame();
 }
 
-void ScenePreview::ShowFrame() {
+void TestScenePreview::ShowFrame() {
   ++frameCount_;
   if (!window_) return;
   if (!FingersThisFrame().empty()) window_->MoveMousePointer(Screen::current->ToReal(FingersThisFrame()[0].position));
@@ -57,7 +57,7 @@ void ScenePreview::ShowFrame() {
   if (frameCount_ == firstRunFrameCount) RunUntilClosed();
 }
 
-void ScenePreview::FinishScene() {
+void TestScenePreview::FinishScene() {
   if (window_) RunUntilClosed();
   firstRunFrameCount = frameCount_;
   if (pictureFile_.empty()) return;
@@ -66,7 +66,7 @@ void ScenePreview::FinishScene() {
   Screen::current->SaveScreenshot(pictureFile_);
 }
 
-void ScenePreview::RunUntilClosed() {
+void TestScenePreview::RunUntilClosed() {
   window_->SetTitle(testName_);
   window_->RunUntilQuit();
   std::_Exit(0);  // skips the scene's last checks: the developer may have changed its objects

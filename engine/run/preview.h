@@ -9,12 +9,12 @@ namespace engine {
 
 class Screen;
 
-class ScenePreview {
+class TestScenePreview {
  public:
-  // Returns null if no preview was requested. A scene that is shown in a window runs twice. The first run is invisible
-  // and counts the frames. After the same number of frames, the second run stops, and the developer can use the window
-  // while all objects of the scene still exist.
-  static std::unique_ptr<ScenePreview> CreateIfRequested();
+  // Returns null if no preview was requested. For a window, ./dev scene runs the scene twice. The first run is
+  // invisible and counts the frames. After the same number of frames, the second run stops, and the developer can use
+  // the window while all objects of the scene still exist.
+  static std::unique_ptr<TestScenePreview> CreateIfRequested();
 
   SDL_Renderer* Renderer() const { return window_ ? window_->Renderer() : nullptr; }  // null without a window
   void SetScreenSize(Screen& screen);
@@ -22,8 +22,8 @@ class ScenePreview {
   // Call after every frame. Does not return after the scene's last frame: the developer can use the window, and the
   // program ends when they close it.
   void ShowFrame();
-  // Call after the scene. Saves the picture if a file was requested. With a window, it does not return: the program
-  // ends when the developer closes the window.
+  // Call after the scene. Saves the picture if a file was requested. With a window, ShowFrame has usually ended the
+  // program before. If not, this function does the same.
   void FinishScene();
 
  private:

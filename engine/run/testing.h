@@ -1,4 +1,4 @@
-// Base classes of tests that need a stage or a screen. Test scenes can also be shown in a window; see ScenePreview.
+// Base classes of tests that need a stage or a screen. Test scenes can also be shown in a window; see TestScenePreview.
 #pragma once
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -85,7 +85,7 @@ class SceneTest : public StageTest {  // A test with a stage and a screen.
   void SaveScreenshot(const std::string& name);
 
  private:
-  std::unique_ptr<ScenePreview> preview_ = ScenePreview::CreateIfRequested();
+  std::unique_ptr<TestScenePreview> preview_ = TestScenePreview::CreateIfRequested();
   // A surface of one pixel, which a renderer without a window needs. Screenshots do not use it.
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> dummySurface_;
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> softwareRenderer_;

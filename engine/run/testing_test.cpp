@@ -47,8 +47,8 @@ TEST_SCENE(PicturesDifferOnlyIfAPersonWouldSeeIt) {
   EXPECT_EQ(difference(), 0) << "a difference was counted that nobody can see";
   text.object.position = {0, -45};  // 5 pixels higher
   const double differenceOfText = difference(), textShareOfScreen = 120 * 3 / (1280. * 720);
-  EXPECT_GT(differenceOfText, textShareOfScreen);
-  button.size.x = 204;  // 4 pixels wider
+  EXPECT_GT(differenceOfText, textShareOfScreen);  // both the old and the new place of the text differ
+  button.size.x = 204;                             // 4 pixels wider
   EXPECT_GT(difference(), differenceOfText);
   screen.SetSize(1280, 640);
   EXPECT_EQ(difference(), 1) << "pictures of different sizes were compared";

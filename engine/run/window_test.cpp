@@ -209,7 +209,7 @@ TEST_F(WindowTest, AppEventsPauseResumeAndQuitTheGame) {
       Push(SDL_FINGERUP);
       Push(SDL_APP_WILLENTERBACKGROUND);
     }
-    if (frame == 4) {  // frame 3 handled the tap; this is the last one before the app is paused
+    if (frame == 4) {  // frame 3 handled the tap; this frame follows OnPause and takes no time
       EXPECT_EQ(DeltaTime(), 0);
       Push(SDL_APP_DIDENTERFOREGROUND);
     }
@@ -220,7 +220,7 @@ TEST_F(WindowTest, AppEventsPauseResumeAndQuitTheGame) {
   EXPECT_EQ(listener.calls, "tapped paused back quit");
 }
 
-TEST_F(WindowTest, PicturesAreReloadedWhenTexturesAreLost) {
+TEST_F(WindowTest, TheAtlasIsClearedWhenTexturesAreLost) {
   uint32_t before = 0;
   EachFrame([&](int frame) {
     if (frame == 1) {
@@ -235,8 +235,7 @@ TEST_F(WindowTest, PicturesAreReloadedWhenTexturesAreLost) {
 
 TEST_F(WindowTest, TheScreenResizesWithTheWindow) {
   EachFrame([&](int frame) {
-    SDL_Window* onlyWindow = SDL_GetWindowFromID(1);
-    if (frame == 1) SDL_SetWindowSize(onlyWindow, 1600, 720);
+    if (frame == 1) SDL_SetWindowSize(SDL_RenderGetWindow(window.Renderer()), 1600, 720);
     if (frame == 3) Push(SDL_QUIT);
   });
   window.RunUntilQuit();

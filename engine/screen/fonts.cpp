@@ -136,7 +136,7 @@ float FontFile::ReadKerningInEms(uint32_t leftCodePoint, uint32_t rightCodePoint
 Font::Font(TextureAtlas& atlas, FontFile& file, GlyphStyle style) : file(file), glyphStyle(style), atlas_(atlas) {
   SetSize(file.face_, style.sizeInRealPixels);
   if (!FT_Load_Char(file.face_, 'H', glyphLoadFlags))
-    capitalHeightInPixels = file.face_->glyph->metrics.horiBearingY / freeTypeUnitsPerPixel;
+    capitalHeightInRealPixels = file.face_->glyph->metrics.horiBearingY / freeTypeUnitsPerPixel;
 }
 
 const Glyph& Font::GetOrRenderGlyph(uint32_t codePoint) {
@@ -144,8 +144,8 @@ const Glyph& Font::GetOrRenderGlyph(uint32_t codePoint) {
     for (auto& block : glyphBlocks_) block.reset();
     lastSeenAtlasClearId_ = atlas_.LastClearId();
   }
-  // All missing characters share the glyph of `maxSupportedCodePoint`, which no font has. Otherwise a chat could fill
-  // the atlas with ever new ones.
+  // All missing characters share the glyph of `maxSupportedCodePoint`, which no font has. Otherwise a chat with many
+  // missing characters could fill the atlas.
   if (codePoint > maxSupportedCodePoint || (codePoint != maxSupportedCodePoint && !file.Has(codePoint)))
     return Get(maxSupportedCodePoint);
   auto& block = glyphBlocks_[codePoint >> 8];

@@ -23,7 +23,7 @@ class FontFile {  // a loaded font file, for text of any size
   explicit FontFile(std::string bytes);
   ~FontFile();
   bool Has(uint32_t codePoint) const;
-  Image ColourGlyph(uint32_t codePoint) const;  // for emoji; empty if the font has no picture of it
+  Image ColourGlyph(uint32_t codePoint) const;  // an emoji's picture; empty if the font has none
   // Returns the change of the distance between two neighbouring characters, as a fraction of the font size. It is
   // negative for "To", for example.
   float KerningInEms(uint32_t leftCodePoint, uint32_t rightCodePoint) {
@@ -65,10 +65,10 @@ class Font {  // the glyphs of one file in one style
     }
     return GetOrRenderGlyph(codePoint);
   }
-  float KerningInPixels(uint32_t leftCodePoint, uint32_t rightCodePoint) {
+  float KerningInRealPixels(uint32_t leftCodePoint, uint32_t rightCodePoint) {
     return file.KerningInEms(leftCodePoint, rightCodePoint) * glyphStyle.sizeInRealPixels;
   }
-  float capitalHeightInPixels = 0;  // real pixels, without accents
+  float capitalHeightInRealPixels = 0;  // without accents
   FontFile& file;
   const GlyphStyle glyphStyle;
 

@@ -80,19 +80,21 @@ ImageHeader ReadHeader(const ByteReader& bytes) {
       ++offset;
       continue;
     }
-    const int64_t length = bytes.ReadInteger(offset + 2, 2);
+    const int64_t length = bytes.ReadInteger(offset + 2, 2);  // includes its own two bytes, but not the marker
     // The frame header has the size of the picture. Its marker depends on the kind of compression.
     const bool isFrameHeader = marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
     // Tables, settings, application data and comments. Files with anything else before the frame header are refused: a
     // decoder might read them differently, and find a large picture where this loop finds a small one.
     const bool canBeSkipped = (marker >= 0xdb && marker <= 0xdd) || (marker >= 0xe0 && marker <= 0xef) ||
                               marker == 0xfe || marker == 0xc4 || marker == 0xcc;
-    if (marker == 0xe1 && bytes.HasAt(offset + 4, "Exif\0\0"sv))
-      exifOrientation = ReadExifOrientation(bytes, offset + 10);
-    if (isFrameHeader) {
+    const size_t data = offset + 4;  // after the marker and the length
+    constexpr std::string_view exifName = "Exif\0\0"sv;
+    if (marker == 0xe1 && bytes.HasAt(data, exifName))
+      exifOrientation = ReadExifOrientation(bytes, data + exifName.size());
+    if (isFrameHeader) {  // its data begin with a byte for the colour depth, the height and the width
       return {.type = "JPG",
-              .width = bytes.ReadInteger(offset + 7, 2),
-              .height = bytes.ReadInteger(offset + 5, 2),
+              .width = bytes.ReadInteger(data + 3, 2),
+              .height = bytes.ReadInteger(data + 1, 2),
               .exifOrientation = exifOrientation};
     }
     if (!canBeSkipped || length < 2) return {};
@@ -101,19 +103,19 @@ ImageHeader ReadHeader(const ByteReader& bytes) {
   return {};
 }
 
-bool InflatesToMoreThan(std::string_view packed, uint64_t bytes) {
+bool InflatesToMoreThan(std::string_view packed, uint64_t maxBytes) {
   std::vector<Bytef> unpacked(1 << 16);
   z_stream stream{};
   inflateInit(&stream);
   stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(packed.data()));
   stream.avail_in = static_cast<uInt>(packed.size());
-  for (int state = Z_OK; state == Z_OK && stream.total_out <= bytes;) {
+  for (int state = Z_OK; state == Z_OK && stream.total_out <= maxBytes;) {
     stream.next_out = unpacked.data();
     stream.avail_out = static_cast<uInt>(unpacked.size());
     state = inflate(&stream, Z_NO_FLUSH);
   }
   inflateEnd(&stream);
-  return stream.total_out > bytes;
+  return stream.total_out > maxBytes;
 }
 
 // Returns the PNG with only those chunks that make its picture, or an empty string if the pixel data unpack to more
@@ -136,8 +138,8 @@ std::string StripExtraChunks(std::string_view png, const ImageHeader& header) {
     if (isPixels) pixels += chunk.substr(lengthBytes + kind.size(), dataBytes);
     if (isPixels || isFirstOfKind) picture += chunk;
   }
-  // A pixel has at most 8 bytes. `+ 1` leaves space for the filter type at the beginning of each row, `+ 8` for the
-  // additional rows of an interlaced picture.
+  // A pixel has at most 8 bytes. `+ 1` and `+ 8` leave more than enough space for the filter type, a byte at the
+  // beginning of each row. An interlaced picture has more and shorter rows.
   const int64_t maxPixelBytes = 8 * (header.width + 1) * (header.height + 8);
   return InflatesToMoreThan(pixels, maxPixelBytes) ? "" : picture;
 }
@@ -187,6 +189,7 @@ Image Image::Decode(std::string_view bytes, int maxPixels) {
   std::string picture;
   if (std::string_view(header.type) == "PNG") {
     picture = StripExtraChunks(bytes, header);
+    if (picture.empty()) return {};
     bytes = picture;
   }
   SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));

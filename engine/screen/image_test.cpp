@@ -77,7 +77,7 @@ TEST(Image, PhotosAreRotatedAsTheirExifDataSays) {
   }
 }
 
-TEST(Image, DamagedImagesAreRejected) {
+TEST(Image, InvalidFilesAreRejected) {
   const std::string png = MakeColourfulImage(8, 8).EncodePng(), jpeg = EncodeJpeg(MakeColourfulImage(8, 8));
   const size_t jpegFrameHeader = jpeg.find("\xff\xc0");
   const std::pair<const char*, std::string> cases[] = {
@@ -147,15 +147,16 @@ TEST(Image, ScalingAveragesTheCoveredPixels) {
   Image one = two.Scaled(1, 1), four = two.Scaled(4, 2), same = MakeColourfulImage(3, 3).Scaled(3, 3);
   EXPECT_EQ(one.At(0, 0), (Colour{255, 0, 0, 128}));
   EXPECT_EQ(four.At(0, 1), (Colour{255, 0, 0, 255}));
-  EXPECT_EQ(four.At(1, 0), (Colour{255, 0, 0, 191}));  // three quarters of the red pixel, one of the transparent one
+  EXPECT_EQ(four.At(1, 0), (Colour{255, 0, 0, 191}));  // 3/4 of the red pixel, 1/4 of the transparent one
   EXPECT_EQ(four.At(3, 0).a, 0);
   EXPECT_EQ(same.At(2, 1), MakeColourfulImage(3, 3).At(2, 1));
 }
 
 TEST(Image, AFineChessboardShrinksToEvenGrey) {
+  const Colour black{0, 0, 0, 255}, white{255, 255, 255, 255};
   Image fine(64, 64);
   for (int y = 0; y < 64; ++y) {
-    for (int x = 0; x < 64; ++x) fine.At(x, y) = (x + y) % 2 ? Colour{0, 0, 0, 255} : Colour{};
+    for (int x = 0; x < 64; ++x) fine.At(x, y) = (x + y) % 2 ? black : white;
   }
   const Image small = fine.Scaled(10, 10);
   constexpr int grey = 128, maxError = 8;
@@ -171,7 +172,7 @@ TEST(Image, HalvingIgnoresTheColourOfTransparentPixels) {
   three.At(2, 0) = {0, 255, 0, 255};
   EXPECT_EQ(three.Halved().Width(), 1);
   EXPECT_EQ(three.Halved().At(0, 0), (Colour{255, 0, 0, 128}));
-  EXPECT_EQ(three.Halved().Halved().At(0, 0), (Colour{255, 0, 0, 128}));
+  EXPECT_EQ(three.Halved().Halved().At(0, 0), (Colour{255, 0, 0, 128})) << "the only column was dropped";
 }
 
 TEST(Image, HalvingAveragesFourPixels) {

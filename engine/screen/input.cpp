@@ -12,7 +12,8 @@ namespace {
 constexpr double speedMeasurementSeconds = 0.08;    // a finger's speed is measured over this time
 constexpr double zeroSpeedAfterRestSeconds = 0.05;  // a finger that rests for this long has no speed
 constexpr double listPressDelaySeconds = 0.08;  // a press in a list waits for this time: the finger may scroll instead
-// After a missed tap, taps are ignored until the player pauses for this time. By then they see that it did nothing.
+// After RequirePauseAfterMissedTap, taps are ignored until the player pauses for this time. By then they see that the
+// missed tap did nothing.
 constexpr double pauseAfterMissedTapSeconds = 0.6;
 // If the player never pauses, taps count again this long after the call of RequirePauseAfterMissedTap.
 constexpr double maxSecondsIgnoringTaps = 2;
@@ -65,6 +66,7 @@ void Input::KeyDown(int key) { queuedEvents_.push_back({.handle = &Input::Handle
 void Input::KeyUp(int key) { queuedEvents_.push_back({.handle = &Input::HandleKeyUp, .fingerOrKey = key}); }
 void Input::CancelAll() { queuedEvents_.push_back({.handle = &Input::HandleCancelAll}); }
 
+// In a late frame, RealTime() is behind the actual time by `stageLagSeconds`.
 double Input::QueuedEvent::HappenedAt() const { return RealTime() + *FramePacer::stageLagSeconds - secondsBeforeFrame; }
 
 void Input::BeginFrame() {
@@ -107,7 +109,7 @@ void Input::HandleDown(const QueuedEvent& event) {
   Object* tapTarget = finger.intendedTapTarget_.object.Get();
   // Without a target, the finger presses nothing, but it can drag the object that is there now.
   Object* touched = tapTarget ? tapTarget : FindTopmostTouchable(event.designPoint);
-  const bool hitsNothing = !touched;
+  const bool hitsNothing = !touched;  // such a tap is accepted, because it can end typing or close a panel
   finger.isTapAccepted = tapTarget ? IsPauseAfterMissedTapOver(finger.downAt) : hitsNothing;
   finger.innermostDragCandidate_ = touched;
 
@@ -155,7 +157,7 @@ void Input::HandleUp(const QueuedEvent& event) {
   if (const TouchArea* pressed = finger->pressedArea_.Get(); pressed && pressed->IsTouchable()) {
     const bool hasStayed = (finger->position - finger->start).Length() <= finger->maxPressMovement_;
     const Vec2 tapPoint = hasStayed ? finger->start : finger->position;  // a small movement was not intended
-    // By now the area may be covered, or do something else that the player has not seen yet.
+    // The tap does not click if the area is covered by now, or does something else that the player has not seen yet.
     isClick = tapResolver_->IsHit(finger->intendedTapTarget_, tapPoint) ||
               tapResolver_->FindIntendedTarget(tapPoint, event.HappenedAt()).object == pressed->object;
   }
@@ -167,7 +169,9 @@ void Input::HandleUp(const QueuedEvent& event) {
   const bool hasPaused = finger->downAt >= missedTapAt_ + pauseAfterMissedTapSeconds;
   if (isClick && hasPaused) missedTapAt_ = longAgo;  // the player saw that the missed tap did nothing
   const bool hitsNothing = !FindTopmostTouchable(finger->position);
-  if (isClick || !isTap || hitsNothing) {  // a tap that hits nothing can close a popup, for example
+  // The player expects what a click or a drag changes. A tap that hits nothing can have an effect, too: it may close a
+  // popup.
+  if (isClick || !isTap || hitsNothing) {
     tapResolver_->RunTap(finger->position, finger->downAt, endTouch);
   } else {
     endTouch();
@@ -280,10 +284,10 @@ Object* Input::FindTopmostTouchable(Vec2 designPoint, const Object* ignored) {
 }
 
 bool Input::IsPauseAfterMissedTapOver(double time) const {
-  // If the tap was missed less than 1 s before taps had an effect again, the player could see only since then that it
-  // did nothing. The pause counts from that moment.
-  const bool wasMissedShortlyBefore = tapsRestoredAt_ - missedTapAt_ < 1;
-  const double pauseBeganAt = wasMissedShortlyBefore ? std::max(missedTapAt_, tapsRestoredAt_) : missedTapAt_;
+  // If a tap was missed in the last second before RequirePauseAfterMissedTap, the player notices only after that call
+  // that the tap did nothing. So the pause begins with the call.
+  const bool wasMissedShortlyBefore = missedTapAt_ < tapsRestoredAt_ && tapsRestoredAt_ - missedTapAt_ < 1;
+  const double pauseBeganAt = wasMissedShortlyBefore ? tapsRestoredAt_ : missedTapAt_;
   return time >= std::min(pauseBeganAt + pauseAfterMissedTapSeconds, tapsRestoredAt_ + maxSecondsIgnoringTaps);
 }
 

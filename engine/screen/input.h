@@ -1,4 +1,4 @@
-// Delivers touches, mouse events and keys from the window to the game. A finger goes to the topmost touch area.
+// Delivers touches, mouse events and keys from the window to the game. TapResolver finds the object that a tap is for.
 #pragma once
 #include "engine/screen/touch.h"
 #include "engine/stage/stage.h"
@@ -15,9 +15,9 @@ class Input {
   static inline Input* current = nullptr;
 
   // ---- events from the window; the next frame begins by handling them
-  // Positions are in real pixels from the upper left corner. `timeBeforeFrame` is the time from the event to that
-  // frame; the speed of a flick depends on it. Mouse buttons count as fingers with the numbers below, and only the left
-  // one touches things. SDL must not also report fingers as mouse events.
+  // Positions are in real pixels from the upper left corner. `timeBeforeFrame` is the time from the event to the frame
+  // that handles it; the speed of a flick depends on this. Mouse buttons count as fingers with the numbers below, and
+  // only the left one touches things. SDL must not also report fingers as mouse events.
   static constexpr int64_t leftButton = -1, middleButton = -2, rightButton = -3;
   void Down(int64_t finger, Vec2 realPoint, Seconds timeBeforeFrame = 0s);
   void Move(int64_t finger, Vec2 realPoint, Seconds timeBeforeFrame = 0s);  // ignored if this finger is not down
@@ -53,7 +53,7 @@ class Input {
   void RejectStaleTaps(const Object& changedObject);
   // Call when the player's last tap causes a change in this frame, for example when the server replies to it. The
   // player expects the objects that appear and can tap them immediately. Does nothing if that tap was more than a
-  // second ago.
+  // second ago, because players who wait that long look before they tap.
   void AcceptTapsOnNewTargets();
   // Call when objects move and the player watches them, for example while a list scrolls. In this frame and for
   // `forSeconds` after it, a tap hits what is there when the finger comes down.

@@ -43,7 +43,7 @@ TEST_SCENE(TheTopmostButtonUnderAFingerIsPressed) {
       {"small", {-300, 21}, false}, {"off", {-100, 0}, false}, {"edgeOn", {100, 0}, false},
       {"cut", {345, 0}, true},      {"cut", {355, 0}, false},  // outside the panel, which clips it
       {"tilted", {333, 33}, true},                             // only a corner of it is visible
-      {"row", {540, 40}, true},                                // through the row's background
+      {"row", {540, 40}, true},                                // has no widget, so its first child is touched
   };
   for (auto& [name, point, isPressed] : cases) {
     SCOPED_TRACE(testing::Message() << name << " at " << point.x);
@@ -54,7 +54,7 @@ TEST_SCENE(TheTopmostButtonUnderAFingerIsPressed) {
   }
 }
 
-TEST_SCENE(AMouseThatHoversIsNotATouch) {
+TEST_SCENE(HoveringIsReportedButIsNotATouch) {
   Show(R"(
     <Object>
       <Widget.Button name="left" size="100 100" at="-100 0"/> <Widget.Button name="right" size="100 100" at="100 0"/>
@@ -79,7 +79,7 @@ TEST_SCENE(APressedButtonIsClickedOnlyIfItStaysAvailable) {
     std::function<void(Object& button)> change;
     const char* expectedEvents;  // after the change, until the finger is lifted
   } cases[] = {
-      {"nothing", [](Object&) {}, "rc"},
+      {"nothing changes", [](Object&) {}, "rc"},
       {"the finger moves a little",
        [&](Object&) {
          finger.MoveTo({49, 12});
@@ -162,9 +162,9 @@ TEST_F(NeighbouringButtonsTest, ATapDoesNotReachAButtonThatJustAppeared) {
   EXPECT_EQ(TapAfter(untilSeen, onClose), "prc") << "a tap was ignored although the player had seen the button";
 }
 
-TEST_F(NeighbouringButtonsTest, ASlowerSecondTapDoesNotReachANewButtonEither) {
+TEST_F(NeighbouringButtonsTest, ASlowerSecondTapDoesNotReachANewButton) {
   stage.Advance(untilSeen);
-  const Seconds holdTime = 0.1s;
+  const Seconds holdTime = 0.1s;  // "close" disappears only when the finger is lifted
   finger.TapImmediately({onClose, 0}, holdTime);
   EXPECT_EQ(TapAfter(tooShortToSee, onClose), "");
 }
@@ -175,7 +175,7 @@ TEST_F(NeighbouringButtonsTest, ANewButtonIgnoresAllTapsOfASeries) {
   EXPECT_EQ(TapAfter(untilSeen, onClose), "prc");
 }
 
-TEST_F(NeighbouringButtonsTest, AChangedButtonIgnoresTapsThatBeganBeforeTheChange) {
+TEST_F(NeighbouringButtonsTest, AChangedButtonIgnoresTapsDecidedBeforeTheChange) {
   stage.Advance(longPause);
   RejectStaleTaps(buttonPlus);  // as when the server's message changes the button
   EXPECT_EQ(Tap(onPlus), "");
@@ -195,7 +195,6 @@ TEST_F(NeighbouringButtonsTest, AButtonThatThePlayersKeyChangesAcceptsTapsImmedi
   Input::current->KeyDown(SDLK_ESCAPE);
   stage.Step();
   RejectStaleTaps(buttonPlus);
-  Input::current->KeyUp(SDLK_ESCAPE);
   EXPECT_EQ(Tap(onPlus), "prc");
 }
 
@@ -317,7 +316,7 @@ TEST_SCENE(AQuickSecondTapCountsOnlyOnARepeatingButton) {
     }
   };
   tapThrice("heart", 0.15s);
-  EXPECT_EQ(heart.TakeEvents(), "prcprc") << "not exactly the second of three quick taps was ignored";
+  EXPECT_EQ(heart.TakeEvents(), "prcprc") << "of three quick taps, only the second one must be ignored";
   stage.Advance(longPause);
   tapThrice("heart", 0.33s);
   EXPECT_EQ(heart.TakeEvents(), "prcprcprc") << "one of three slower taps was ignored";
@@ -413,7 +412,7 @@ TEST_SCENE(AFailingHandlerDoesNotStopLaterEvents) {
   ClickRecorder events(button);
   ExpectError("no such room");
   finger.Tap(button);
-  EXPECT_EQ(events.TakeEvents(), "rc");
+  EXPECT_EQ(events.TakeEvents(), "rc");  // the failure stopped only the other handlers of `pressed`
 }
 
 // The buttons "a" and "b" are in front of a larger one.
@@ -458,7 +457,7 @@ TEST_F(TwoFingersTest, PressOnlyOneButtonIfMultiTouchIsOff) {
   EXPECT_EQ(a.TakeEvents(), "prc");
 }
 
-TEST_SCENE(TheRightMouseButtonPressesNothing) {
+TEST_SCENE(TheRightMouseButtonIsInputButPressesNothing) {
   ClickRecorder events(*Show(R"(<Widget.Button size="100 100"/>)").Get<Button>());
   const Vec2 centre = screen.ToReal({0, 0});
   input.Down(Input::rightButton, centre);

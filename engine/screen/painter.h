@@ -23,7 +23,7 @@ class Painter {
   void BeginFrame();
   // Clips the quads that are added from now on. The rectangle is in real pixels. Width 0 turns clipping off.
   void SetClip(const SDL_Rect& clip) { clip_ = clip; }
-  // Adds quads and returns their vertices, four for each quad. The caller must fill them in.
+  // Adds quads and returns their vertices, four for each quad. Fill them in before adding others.
   SDL_Vertex* AllocateQuads(SDL_Texture* texture, int quadCount);
   // The same for a page of the atlas.
   SDL_Vertex* AllocateAtlasQuads(int page, int quadCount) { return AllocateQuads(atlas.Texture(page), quadCount); }

@@ -37,7 +37,8 @@ PhotoCache::AtlasSlot& PhotoCache::AcquireSlot(int width, int height) {
 }
 
 void PhotoCache::FreeUnusedSlots() {
-  const bool wasAtlasCleared = lastSeenAtlasClearId_ != atlas_.LastClearId();  // then the slots' regions are invalid
+  // If the atlas was cleared, the slots have no textures. GetForThisFrame then removes them.
+  const bool wasAtlasCleared = lastSeenAtlasClearId_ != atlas_.LastClearId();
   std::erase_if(slots_, [&](AtlasSlot& slot) {
     const bool wasUsed = std::exchange(slot.isUsedThisFrame, false);
     if (wasUsed) return false;

@@ -57,7 +57,7 @@ void Pictures::RemoveIndex(const std::string& package) {
     at = at->second.empty() ? picturesByName_.erase(at) : std::next(at);
   }
   packedFiles_.clear();  // the package's next version has other files with the same names
-  atlas_.Clear();        // widgets that still show one of them look it up again
+  atlas_.Clear();        // widgets that still show a removed picture look it up again
 }
 
 const Picture& Pictures::Get(const std::string& name) {

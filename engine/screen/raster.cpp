@@ -12,12 +12,12 @@ namespace {
 
 struct TexturePixels {        // the part of a texture that is drawn
   int width = 0, height = 0;  // size of the whole texture
-  SDL_Rect usedRect{};        // the part that `bytes` contains
+  SDL_Rect copiedRect{};      // the part that `bytes` contains
   std::unique_ptr<uint8_t[]> bytes;
   const uint8_t* At(int x, int y) const {
-    x = std::clamp(x - usedRect.x, 0, usedRect.w - 1);
-    y = std::clamp(y - usedRect.y, 0, usedRect.h - 1);
-    return &bytes[(size_t(y) * usedRect.w + x) * 4];
+    x = std::clamp(x - copiedRect.x, 0, copiedRect.w - 1);
+    y = std::clamp(y - copiedRect.y, 0, copiedRect.h - 1);
+    return &bytes[(size_t(y) * copiedRect.w + x) * 4];
   }
 };
 
@@ -41,7 +41,7 @@ TexturePixels ReadUsedPixels(SDL_Renderer* renderer, SDL_Texture* texture, std::
   TexturePixels pixels;
   SDL_QueryTexture(texture, nullptr, nullptr, &pixels.width, &pixels.height);
   const SDL_Rect part = FindUsedRect(pixels, vertices);
-  pixels.usedRect = part;
+  pixels.copiedRect = part;
   pixels.bytes = std::make_unique<uint8_t[]>(size_t(part.w) * part.h * 4);
   // SDL can read only render targets, so the texture is drawn into one.
   SDL_Texture* copy = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, part.w, part.h);

@@ -14,7 +14,7 @@ void AddHalfTransparentSquare(Object& parent, float side, float turnDegrees = 0)
   square.object.rotation.z = turnDegrees;
 }
 
-TEST_SCENE(TurnedQuadsHaveNeitherSeamsNorGaps) {
+TEST_SCENE(TurnedQuadsHaveNeitherGapsNorOverlaps) {
   screen.background = {0, 0, 0, 255};
   constexpr float side = 200, turnDegrees = 33;
   AddHalfTransparentSquare(stage.SceneRoot(), side, turnDegrees);

@@ -145,7 +145,7 @@ bool Screen::DrawIfChanged() {
 }
 
 Image Screen::TakeScreenshot() {
-  if (DrawIfChanged()) painter.ForceRedraw();  // the window must still show this frame
+  if (DrawIfChanged()) painter.ForceRedraw();  // this frame is not presented, so the next one must be drawn
   Image screenshot(realWidth_, realHeight_);
   SDL_Surface* to = screenshot.Surface();
   SDL_FillRect(to, nullptr, SDL_MapRGB(to->format, background.r, background.g, background.b));

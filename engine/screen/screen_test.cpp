@@ -65,9 +65,14 @@ TEST_F(BlurTest, OnlyPanelsBelowTheDepthAreBlurred) {
   EXPECT_NE(ColourAt({tableRightEdge + 3, 0}), background) << "the table's edge is sharp";
   EXPECT_EQ(ColourAt({popupLeftEdge + 2, 0}), red) << "the popup is blurred";
   EXPECT_EQ(ColourAt({popupLeftEdge - 2, 0}), background) << "the popup is blurred";
-  EXPECT_FALSE(screen.DrawIfChanged()) << "a blurred screen is drawn again without a change";
   screen.BlurPanelsBelow({});
   EXPECT_EQ(ColourAt({tableRightEdge - 1, 0}), green) << "the table is still blurred";
+}
+
+TEST_F(BlurTest, ABlurredScreenIsNotDrawnAgainWithoutAChange) {
+  screen.BlurPanelsBelow(popupDepth);
+  EXPECT_TRUE(screen.DrawIfChanged());
+  EXPECT_FALSE(screen.DrawIfChanged());
 }
 
 TEST_F(BlurTest, PanelsCanMoveWhileSomeAreBlurred) {

@@ -11,8 +11,9 @@ constexpr double secondsFromDecisionToTap = 0.25;
 constexpr float maxDoubleTapDistance = 40;  // design pixels
 // Quick taps at one position are a series. After a longer gap, the player had time to look at the screen again.
 constexpr double maxTapSeriesGapSeconds = 0.35;
-// No series lasts longer than this. By then, new objects have also reached their positions.
+// Taps that begin later than this after the first one no longer lengthen the series.
 constexpr double maxTapSeriesSeconds = 0.6;
+constexpr double maxOpeningSeconds = 0.6;   // by then, new objects have reached their positions
 constexpr double maxQuickReplySeconds = 1;  // players who wait longer for a reply look before they tap
 constexpr double never = std::numeric_limits<double>::infinity();
 
@@ -101,7 +102,7 @@ void TapResolver::RecordLastDrawnFrame() {
   for (ExpectedTarget& expected : expectedTargets_) expected.shownAt = std::min(expected.shownAt, shownAt);
   // Targets that appeared longer ago are also in the snapshots, so taps find them there.
   std::erase_if(expectedTargets_, [&](const ExpectedTarget& expected) {
-    return expected.shownAt + maxTapSeriesSeconds < lastFrameShownAt_;
+    return expected.shownAt + maxOpeningSeconds < lastFrameShownAt_;
   });
   ClearCurrentSnapshot();
   screen_.VisitLastDrawnWidgets([&](const Screen::VisibleWidget& visible) {
@@ -110,11 +111,12 @@ void TapResolver::RecordLastDrawnFrame() {
   });
   if (currentSnapshot_.targetsFromTop != recentSnapshots_.back().targetsFromTop) {
     currentSnapshot_.shownAt = shownAt;
+    const bool isFirstFrame = lastFrameShownAt_ == 0;  // replaces the empty snapshot, so it counts as always seen
     const bool isOldestUnneeded =
         recentSnapshots_.size() > 1 && recentSnapshots_[1].shownAt + 2 * secondsFromDecisionToTap < lastFrameShownAt_;
     if (isOldestUnneeded) {  // it becomes the last one, and is replaced below
       std::ranges::rotate(recentSnapshots_, recentSnapshots_.begin() + 1);
-    } else if (lastFrameShownAt_) {  // the first frame counts as always seen: it replaces the empty snapshot
+    } else if (!isFirstFrame) {
       recentSnapshots_.emplace_back();
     }
     std::swap(recentSnapshots_.back(), currentSnapshot_);  // a swap reuses the memory
@@ -175,7 +177,7 @@ bool TapResolver::IsHit(const TargetSnapshot& now, const TouchTarget& target, Ve
   if (topmost && topmost->IsSameAs(target)) return true;
   const TouchTarget* moved = now.FindSame(target);
   if (!moved || moved->transform == target.transform) return false;
-  // The target moved. Its neighbour in the same row may cover it now.
+  // The target moved. The tap also counts if a neighbour in the same row covers the target now.
   const Vec2 movedPoint = moved->transform * (target.transform.Inverse() * realPoint);
   const TouchTarget* covering = moved->Covers(movedPoint) ? now.TopmostAt(movedPoint) : nullptr;
   return covering && covering->object->Parent() == moved->object->Parent();

@@ -15,7 +15,7 @@ class TapResolver {  // `downAt` is the real time at which the finger came down
   void RecordLastDrawnFrame();  // call when the next frame begins
   // Skips `ignoredTree` and its descendants.
   Object* FindTopmostTouchable(Vec2 designPoint, const Object* ignoredTree = nullptr);
-  // Returns the target that a tap was meant for. Its object is null if there was none or if it is gone.
+  // Returns the target that a tap was meant for. Its object is null if there was no target, or if the object is gone.
   TouchTarget FindIntendedTarget(Vec2 designPoint, double downAt);
   // Call when a finger comes down. Returns the same as FindIntendedTarget, and remembers the touch if it is one of
   // several quick taps at the same position.
@@ -25,8 +25,8 @@ class TapResolver {  // `downAt` is the real time at which the finger came down
     return IsHit(UpdateCurrentSnapshot(), target, designPoint);
   }
 
-  // Runs the action of a tap and remembers it as the last tap. The player can immediately tap targets that the action
-  // makes appear.
+  // Runs the action of a tap, or of the end of a drag, and remembers it as the last tap. The player can immediately tap
+  // targets that the action makes appear.
   void RunTap(Vec2 designPoint, double downAt, const std::function<void()>& action);
 
   // Input has functions with the same names as these two, and explains when to call them.

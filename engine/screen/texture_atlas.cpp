@@ -50,7 +50,8 @@ void TextureAtlas::HandleLostTextures() {
 }
 
 void TextureAtlas::Clear() {
-  int sharedToKeep = 2, singleToKeep = 1;  // textures; a scene has one large background picture
+  // Two pages hold everything that a table shows, and a scene has one large background picture.
+  int sharedToKeep = 2, singleToKeep = 1;
   std::erase_if(pages_, [&](Page& page) {
     const bool isShared = page.packer != nullptr;
     int& countToKeep = isShared ? sharedToKeep : singleToKeep;

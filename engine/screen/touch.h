@@ -28,11 +28,11 @@ struct TouchTarget {  // an object that can be touched, and where it was on the 
 struct Finger {
   int64_t number = 0;  // given by the system; mouse buttons have negative numbers, see Input
   Vec2 position;       // design pixels from the centre of the screen
-  Vec2 start;          // the position where it came down
+  Vec2 start;          // where the finger came down
   Vec2 speed;          // design pixels per second, over the last 80 ms; 0 while the finger rests
   bool began = false, moved = false, ended = false;  // in this frame; a quick tap can set all three
-  bool isTapAccepted = true;                         // see "which taps count" in Input
-  double downAt = 0;  // real time at which it came down; can be earlier than the frame that handles it
+  bool isTapAccepted = true;  // see "which taps count" in Input; also true if the finger touches nothing
+  double downAt = 0;          // real time at which the finger came down; can be before the frame that handles this
 
  private:
   friend class Input;
@@ -54,8 +54,8 @@ struct Finger {
 class TouchArea : public Component {
  public:
   TouchArea() { asTouchArea = this; }
-  // A finger that moves no farther than this still presses the area, even if it leaves it. Design pixels; the default
-  // is about 1.3 mm on a phone.
+  // A finger that moves no farther than this still presses the area, even if the finger is outside it then. Design
+  // pixels; the default is about 1.3 mm on a phone.
   static constexpr float defaultMaxPressMovement = 14;
   virtual float MaxPressMovement() const { return defaultMaxPressMovement; }
 
@@ -64,7 +64,7 @@ class TouchArea : public Component {
   Vec2 area;
   bool enabled = true;   // touches on a disabled area go to what is behind it
   bool repeats = false;  // both of two quick taps count, as on digits and chips; otherwise the second one is ignored
-  bool IsTouchable() const { return IsActive() && enabled; }  // even if something covers it
+  bool IsTouchable() const { return IsActive() && enabled; }  // also true if something covers the area
   uint32_t actionVersion = 0;  // changes when a tap does or costs something else than before; see RejectStaleTaps
   void CancelTouch();          // ends the press or drag; the finger stays down
   Vec2 ToLocal(Vec2 fingerPosition) const;  // converts it to this object's coordinates
@@ -83,7 +83,7 @@ class TouchArea : public Component {
   virtual float DistanceDraggedBy(Vec2 /*movement*/) { return 0; }
   virtual void OnDragBegan(const Finger&) {}
   virtual void OnDragFrame(const Finger&) {}                   // called in each frame, also while the finger rests
-  virtual void OnDragEnded(const Finger&, bool /*lifted*/) {}  // if it was not lifted, the drag was cancelled
+  virtual void OnDragEnded(const Finger&, bool /*lifted*/) {}  // if not lifted, the drag was cancelled
   // Whether a touch starts a drag immediately and presses nothing, as on a list that is still moving.
   virtual bool StartsDragOnTouch() { return false; }
 

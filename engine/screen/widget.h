@@ -9,21 +9,21 @@ class Painter;
 class Widget : public Component {
  public:
   Widget() { asWidget = this; }
-  Vec2 size;               // design pixels; 0 means as large as its content; a Sprite ignores it unless x and y are set
+  Vec2 size;               // design pixels; 0 means as large as its content; a Sprite ignores x or y alone
   Vec2 pivot{0.5f, 0.5f};  // which point of the widget is at the object's position; {0, 0} is the lower left corner
   Colour colour;           // a picture's tint (white leaves it as it is), or a text's colour
   float alpha = 1;         // 0 to 1; applies to this widget only, but a panel's applies to all widgets in it
   int depth = 0;  // order inside the panel, the highest on top; at equal depth, later objects in the tree are on top
 
   // Real time. Until then, the object's children are drawn lower by ContentPressOffset. If that is 0, the widget and
-  // its descendants are drawn darker instead. No object's position changes, and copies of the object don't keep this.
+  // its descendants are drawn darker instead. No object's position changes. A copied object doesn't look pressed.
   double looksPressedUntil = 0;
   bool LooksPressedNow() const;  // false for descendants of a pressed widget, although they also look pressed
   // Design pixels. Above 0 while the widget shows a picture of its pressed state, in which the content is lower.
   virtual float ContentPressOffset() { return 0; }
 
   virtual void Draw(Painter&, const Matrix& /*toRealPixels*/, Colour /*withAlpha*/) {}
-  virtual Vec2 Extent() { return size; }  // the size that it really covers, in design pixels
+  virtual Vec2 Extent() { return size; }  // the size that the widget really covers, in design pixels
   // Converts a tint to the colour that is drawn. They differ only for a label whose tint multiplies the colour of its
   // text style.
   virtual Colour DrawnColour(Colour tint) { return tint; }
@@ -37,7 +37,8 @@ class Widget : public Component {
   FIELDS(Widget, Component, size, pivot, colour, alpha, depth)
 };
 
-// Its alpha and clipping apply to everything in it. Its depth applies to its widgets, but not to inner panels.
+// A group of widgets. Its alpha and clipping apply to everything in it. Its widgets are drawn together at its depth,
+// but an inner panel has a depth of its own.
 class Panel : public Widget {
  public:
   Panel() { isPanel = true; }
@@ -47,7 +48,7 @@ class Panel : public Widget {
 };
 
 // Returns the widget that represents the object, for example when its size is needed: the first enabled one on the
-// object or its descendants, in most templates the background. Panels without a size only group others and don't count.
+// object or its descendants, in most templates the background. Skips panels without a size, which only group widgets.
 Widget* MainWidgetInTree(const Object& object);
 
 }  // namespace engine

@@ -25,7 +25,7 @@ class BackgroundThread {
     std::unique_lock lock(mutex_);
     while (tasksChanged_.wait(lock, stopToken, [this] { return !unfinishedTasks_.empty(); }) &&
            !stopToken.stop_requested()) {
-      auto& next = unfinishedTasks_.front();  // stays valid while others are added
+      auto& next = unfinishedTasks_.front();  // stays valid while other tasks are added
       lock.unlock();
       next();
       lock.lock();

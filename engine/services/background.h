@@ -12,7 +12,7 @@
 
 namespace engine {
 
-void RunInBackground(std::function<void()> task);
+void RunInBackground(std::function<void()> task);  // an exception of the task would end the program
 void WaitForBackgroundWork();  // blocks until all tasks are done; for tests, whose frames take no real time
 
 template <class Call> class Background : public Wait {

@@ -49,7 +49,7 @@ NetworkKind Device::Network() {
     std::string_view name = entry->ifa_name;
     bool isMobile = false;
     for (auto modem : {"rmnet", "ccmni", "wwan", "ppp", "pdp_ip"}) isMobile |= name.starts_with(modem);
-    if (!isMobile) return NetworkKind::WifiOrCable;  // phones prefer it to the mobile network
+    if (!isMobile) return NetworkKind::WifiOrCable;  // phones prefer Wi-Fi to the mobile network
     found = NetworkKind::Mobile;
   }
   return found;

@@ -123,7 +123,7 @@ void Sound::SetVolume(std::string_view group, float volume) {
       current->StartVoiceOnDevice(voice);
     }
   }
-  // Players who mute the app may want to hear their own music.
+  // Players who mute the app may want to hear the music of another app.
   if (!isAnyAudible && volume <= 0) current->CloseDevice();
 }
 
@@ -204,8 +204,9 @@ void Sound::StartVoiceOnDevice(Voice& voice) {
     clip.hasDecodingFailed = !clip.decoded;
     if (clip.hasDecodingFailed) Print(LogType::Error, "sound " + clip.file + ": " + SDL_GetError());
   }
+  if (!clip.decoded) return;
   int channel = Mix_GroupAvailable(anyGroup);
-  if (!clip.decoded || channel < 0) return;  // among so many sounds, one more would not be noticed
+  if (channel < 0) return;  // among so many sounds, one more would not be noticed
   for (auto& other : voices_) {
     if (other.channel == channel) other.channel = noChannel_;  // the sound on this channel just ended
   }

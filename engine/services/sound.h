@@ -32,8 +32,8 @@ class Sound {
   ~Sound();
   static inline Sound* current = nullptr;
 
-  // New music replaces the music that is playing. A short sound is silent if the same sound started less than 50 ms
-  // ago, because together they would be loud and distorted. It still lasts as long as usual.
+  // New music replaces the music that is playing. A short sound that does not loop is silent if the same sound started
+  // less than 50 ms ago, because together they would be loud and distorted. It still lasts as long as usual.
   static PlayingSound Play(std::string_view name, const SoundOptions& options = {});
   static void Stop(std::string_view name);  // all sounds with this name
   static void StopAll();
@@ -43,7 +43,7 @@ class Sound {
   void AddSounds(std::string_view tsvText);                      // a sounds.tsv: name, file, kind, package, seconds
   std::function<std::string(const std::string& file)> loadFile;  // returns a file's bytes
   void FreeDecodedSound(std::string_view file);                  // call it when the file's package is removed
-  void CloseIdleDevice();                                        // does nothing if a sound was heard in the last 10 s
+  void CloseIdleDevice();                                        // only after about 10 s without a sound
   // Closes the device while the app is in the background. When the app returns, only loops begin again.
   void SetAppInBackground(bool inBackground);
 
@@ -76,7 +76,7 @@ class Sound {
   Clip& FindClip(std::string_view name);            // logs an unknown name and adds a silent clip for it
   float EffectiveVolume(const Voice& voice) const;  // 0 to 1; includes the volume of the group
   void RemoveEndedVoices();
-  bool OpenDevice();  // false if there is none, or if the app is in the background
+  bool OpenDevice();  // false if there is no device, or if the app is in the background
   void CloseDevice();
   void StartVoiceOnDevice(Voice& voice);  // opens the device if necessary
   void StartMusicOnDevice(Voice& voice);

@@ -28,7 +28,8 @@ class SoundTest : public SceneTest {
   }
   bool IsDeviceOpen() { return Mix_QuerySpec(nullptr, nullptr, nullptr); }
   int HeardSoundCount() { return Mix_Playing(-1); }  // music is not counted
-  // The time of repeatLimitClock. While it stands still, a short sound is heard only once. At 0, none would be heard.
+  // The time of repeatLimitClock. While it stands still, a short sound is heard only once. It can't begin at 0, because
+  // a sound that was never played counts as started at 0.
   Sound::Clock::time_point now{1h};
   std::unique_ptr<Sound> sound;
   std::unique_ptr<Packages> packages;
@@ -43,7 +44,7 @@ class SoundLengthTest : public SoundTest, public testing::WithParamInterface<boo
 INSTANTIATE_TEST_SUITE_P(Sound, SoundLengthTest, testing::Bool(),
                          [](const auto& info) { return info.param ? "WithDevice" : "WithoutDevice"; });
 
-TEST_P(SoundLengthTest, ASoundEndsAfterItsLength) {
+TEST_P(SoundLengthTest, ASoundEndsAfterItsLengthOrWhenItIsStopped) {
   EXPECT_EQ(Sound::Length("e_chip5"), 0.75s);
   PlayingSound chips = Sound::Play("e_chip5"), sitDown = Sound::Play("e_In");
   EXPECT_EQ(IsDeviceOpen(), hasDevice);
@@ -97,7 +98,7 @@ TEST_F(SoundTest, OnlyLoopsAreHeardWhenTheGameIsNoLongerMuted) {
   Sound::SetVolume("Default", 0.5f);
   EXPECT_TRUE(Mix_PlayingMusic());
   EXPECT_EQ(HeardSoundCount(), 1) << "a short sound that began while the game was muted is heard later";
-  EXPECT_EQ(Mix_Volume(firstChannel, onlyReturnVolume), MIX_MAX_VOLUME / 2);
+  EXPECT_EQ(Mix_Volume(firstChannel, onlyReturnVolume), MIX_MAX_VOLUME / 2) << "the loop has the wrong volume";
 }
 
 TEST_F(SoundTest, AVolumeChangeAffectsPlayingSounds) {
@@ -124,9 +125,9 @@ TEST_F(SoundTest, TheAudioDeviceClosesAfterALongSilence) {
   stage.Advance(25s);
   EXPECT_TRUE(IsDeviceOpen());
   loop.Stop();
-  stage.Advance(5s);
+  stage.Advance(1s);
   Sound::Play("e_In");  // the 10 s begin again
-  stage.Advance(9s);
+  stage.Advance(9s);    // with a check after 4 s
   EXPECT_TRUE(IsDeviceOpen());
   stage.Advance(20s);
   EXPECT_FALSE(IsDeviceOpen());
@@ -180,7 +181,7 @@ TEST_F(SoundTest, TheSoundsOfAnUnmountedPackageEndAtOnce) {
   CreateSound();
   Sound::Play("QN_LevelUp", {.loop = true});
   EXPECT_EQ(HeardSoundCount(), 1);
-  packages->Unmount("core");
+  packages->Unmount("core");  // has the sound's file
   EXPECT_EQ(HeardSoundCount(), 0);
 }
 
@@ -195,7 +196,7 @@ TEST_F(SoundTest, EverySoundOfTheAppCanBePlayed) {
     EXPECT_GT(Sound::Length(name), 0s) << name << " would not be played";
     Sound::Play(name);
     ++played;
-    stage.Step(100s);  // longer than any sound, so that there is always a free channel
+    stage.Step(100s);  // the device closes after this silence, so there is always a free channel
   }
   EXPECT_GT(played, 100) << "sounds are missing in the list";
 }

@@ -20,7 +20,7 @@ namespace json = boost::json;
 // ---- files --------------------------------------------------------------------------------------
 namespace {
 
-// Returns the file's path, or an empty path if the name leads outside the folder.
+// Returns the file's path, or an empty path if the name is invalid or leads outside the folder.
 fs::path SafePath(const std::string& folder, std::string_view name) {
   fs::path found = folder;
   if (name.empty() || name.front() == '/' || name.find('\0') != name.npos) return {};
@@ -79,8 +79,8 @@ bool Folder::Has(std::string_view name) const { return IsFile(SafePath(path, nam
 
 void Folder::Delete(std::string_view name) const {
   fs::path file = SafePath(path, name);
-  std::error_code failed;
-  if (!file.empty()) fs::remove(file, failed);
+  std::error_code ignored;
+  if (!file.empty()) fs::remove(file, ignored);
 }
 
 // ---- preferences --------------------------------------------------------------------------------
@@ -216,9 +216,9 @@ Storage::Storage(const std::string& folder)
     preferences_->all = read.get_object();
   } else {
     Print(LogType::Warning, "the preferences are damaged; they are kept in another file");
-    std::error_code failed;
+    std::error_code ignored;
     fs::path broken = fs::path(folder) / preferencesFile;
-    fs::rename(broken, broken.string() + ".broken", failed);
+    fs::rename(broken, broken.string() + ".broken", ignored);
   }
 }
 

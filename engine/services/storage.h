@@ -44,9 +44,9 @@ class Preferences {
 
 class Secret {  // encrypted strings; only this user of the device can read their key
  public:
-  // Each name has its own secret. An empty string deletes the secret. Returns false if it can't be written.
+  // Each name has its own secret. An empty string deletes the secret. Returns false if the secret can't be written.
   static bool Store(std::string_view text, const std::string& name = "");
-  static std::string Load(const std::string& name = "");  // empty if there is none, or if its file was tampered with
+  static std::string Load(const std::string& name = "");  // empty if there is no secret, or if its file was changed
 };
 
 class Storage {  // create it first and destroy it last, because many classes store something

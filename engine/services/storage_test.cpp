@@ -144,12 +144,18 @@ TEST_F(StorageTest, FileNamesCannotLeadOutsideTheFolder) {
     EXPECT_FALSE(cache.Has(name)) << name;
     cache.Delete(name);
   }
-  const std::string nameWithZero("a\0b", 3), tooLongName(300, 'a');
+  const std::string nameWithZero("a\0b", 3);
   EXPECT_FALSE(cache.Write(nameWithZero, "new"));
-  EXPECT_FALSE(cache.Write(tooLongName, "new"));
-  EXPECT_FALSE(cache.Write("logo", "new")) << "a file replaced a folder";
   EXPECT_EQ(Read("outside"), "old");
   EXPECT_FALSE(fs::exists(root / "nowhere"));
+}
+
+TEST_F(StorageTest, AFailedWriteIsReported) {
+  const Folder& cache = storage->cache;
+  const std::string tooLongName(300, 'a');
+  EXPECT_FALSE(cache.Write(tooLongName, "new"));
+  cache.Write("logo/a.png", "picture");
+  EXPECT_FALSE(cache.Write("logo", "new")) << "a file replaced a folder";
 }
 
 TEST_F(StorageTest, EachNameHasItsOwnSecret) {
@@ -165,7 +171,8 @@ TEST_F(StorageTest, ASecretIsStoredEncrypted) {
   Secret::Store("token-0815");
   const std::string encrypted = Read("secret");
   EXPECT_EQ(encrypted.find("0815"), encrypted.npos);
-  EXPECT_EQ(fs::status(root / "key").permissions(), fs::perms::owner_read | fs::perms::owner_write);
+  EXPECT_EQ(fs::status(root / "key").permissions(), fs::perms::owner_read | fs::perms::owner_write)
+      << "other users of the device can read the key";
 }
 
 TEST_F(StorageTest, AChangedSecretIsNotLoaded) {
@@ -183,7 +190,7 @@ TEST_F(StorageTest, AChangedSecretIsNotLoaded) {
   EXPECT_EQ(Secret::Load(), "token-0815");
 }
 
-TEST_F(StorageTest, ADamagedKeyIsReplacedWithTheNextSecret) {
+TEST_F(StorageTest, ADamagedKeyIsReplacedWhenASecretIsStored) {
   Secret::Store("token-0815");
   Write("key", "damaged");
   EXPECT_EQ(Secret::Load(), "");

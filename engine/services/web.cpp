@@ -154,7 +154,7 @@ class Web::NetworkThread {
     auto at = activeTransfers_.find(curl);
     long status = 0;
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
-    std::string error = result == CURLE_OK ? "" : curl_easy_strerror(result);  // does not contain the address
+    std::string error = result == CURLE_OK ? "" : curl_easy_strerror(result);  // without the URL, so callers can log it
     if (result == CURLE_WRITE_ERROR) error = "more than " + std::to_string(at->second->maxResponseBytes) + " bytes";
     at->second->Finish({.status = static_cast<int>(status),
                         .body = std::move(at->second->receivedBody),

@@ -114,7 +114,7 @@ TEST_F(WebTest, UploadedFilesArriveUnchanged) {
   std::string picture("\x89PNG\0\r\n--", 9);
   EXPECT_TRUE(
       SendRequest(Web::PostMultipartForm(server.url, {{"id", "42"}, {"photo", picture, "a\"b.png", "image/png"}})));
-  std::string boundary = lastRequest.body.substr(0, lastRequest.body.find('\r'));
+  std::string boundary = lastRequest.body.substr(0, lastRequest.body.find('\r'));  // with "--" before it
   EXPECT_THAT(lastRequest.head, HasSubstr("Content-Type: multipart/form-data; boundary=" + boundary.substr(2)));
   EXPECT_EQ(lastRequest.body, boundary + "\r\nContent-Disposition: form-data; name=\"id\"\r\n\r\n42\r\n" + boundary +
                                   "\r\nContent-Disposition: form-data; name=\"photo\"; filename=\"a%22b.png\"\r\n"
@@ -147,7 +147,7 @@ TEST_F(WebTest, ARequestEndsWithItsComponent) {
   stage.Step();
 }
 
-TEST_F(WebTest, ARunningRequestReportsItsProgress) {
+TEST_F(WebTest, ARunningRequestReportsItsProgressAndCanBeStopped) {
   auto request = Web::Get(server.url + "/half");
   request.Begin();
   RunUntil([&] { return request.DownloadProgress() > 0; });

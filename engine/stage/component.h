@@ -34,8 +34,8 @@ class Component : public Entity {
 
   bool IsEnabled() const { return enabled_; }
   void SetEnabled(bool on);
-  bool IsActive() const { return active_; }
-  void DestroyComponentNow();  // keeps the object
+  bool IsActive() const { return active_; }  // enabled, and its object is active
+  void DestroyComponentNow();                // keeps the object
 
   Tween MoveTo(Vec3 localPosition, Seconds time);
   Tween MoveToWorld(Vec2 worldPosition, Seconds time);
@@ -82,10 +82,10 @@ class Component : public Entity {
 
   // Once, when the object is first active, even if this component is disabled. Other components may not be ready yet.
   virtual void OnCreated() {}
-  virtual void OnActive() {}                           // each time it becomes active
+  virtual void OnActive() {}                           // each time this component becomes active
   virtual void OnFirstFrame() {}                       // once, before the first OnFrame
   virtual void OnFrame() { needsFrames_ = false; }     // every frame while active; overrides must not call this one
-  virtual void OnInactive() {}                         // each time it becomes inactive
+  virtual void OnInactive() {}                         // each time this component becomes inactive
   virtual void OnDestroyed() {}                        // once, if OnCreated was called
   virtual void OnPause(bool /*isAppInBackground*/) {}  // if active, when the app goes to the background or returns
   virtual void OnQuit() {}                             // if active, when the app ends
@@ -111,8 +111,8 @@ class Component : public Entity {
   bool hasDebugGui_ = false;
 };
 
-// True if T does not override OnDebugGui. Must be negative: for a private override, the expression is invalid, and so
-// the concept is false.
+// True if T does not override OnDebugGui. For a private override, `&T::OnDebugGui` is invalid, so the concept is false,
+// as it should be. The opposite concept would wrongly be false, too.
 template <class T>
 concept HasNoDebugGui = std::is_same_v<decltype(&T::OnDebugGui), void (Component::*)()>;
 

@@ -56,7 +56,7 @@ TEST_F(LifeCycle, AFrameRunsItsPartsInAFixedOrder) {
       calls.push_back("routine");
     }
     void Call() { calls.push_back("delayed call"); }
-    void OnDestroyed() override { calls.push_back("destroyed objects are deleted"); }
+    void OnDestroyed() override { calls.push_back("objects are destroyed"); }
   };
   Busy& busy = NewObject(stage.SceneRoot()).Add<Busy>();
   busy.Start(busy.RecordInNextFrame());
@@ -70,7 +70,7 @@ TEST_F(LifeCycle, AFrameRunsItsPartsInAFixedOrder) {
   TakeCalls();
   stage.Step();
   EXPECT_EQ(TakeCalls(), (Lines{"input", "other first", "other frame", "delayed call", "routine", "tween",
-                                "destroyed objects are deleted", "scene change", "other inactive", "other destroyed"}));
+                                "objects are destroyed", "scene change", "other inactive", "other destroyed"}));
 }
 
 TEST_F(LifeCycle, ACopyIsCompleteBeforeItsComponentsAreCreated) {
@@ -97,7 +97,7 @@ TEST_F(LifeCycle, AnInactiveObjectGetsNoEvents) {
   component.actions["active"] = [&] { component.ListenUntilInactive(event, &RecordingComponent::OnEvent); };
   component.actions["inactive"] = [&] { event(); };  // still arrives; subscriptions end after OnInactive
   component.object.SetActive(false);
-  component.object.SetActive(true);
+  component.object.SetActive(true);  // runs the new action "active", which subscribes
   TakeCalls();
   event();
   component.object.SetActive(false);
@@ -148,7 +148,7 @@ TEST_F(LifeCycle, AnObjectIsDestroyedAtTheRequestedTime) {
   EXPECT_FALSE(later);
 }
 
-TEST_F(LifeCycle, TheOldSceneIsDestroyedBeforeTheNewOneIsCreated) {
+TEST_F(LifeCycle, TheOldSceneIsDestroyedBeforeTheNewOneBecomesActive) {
   stage.buildScene = [&](const std::string& name, Object& root) { Add(name.c_str(), &root); };
   stage.onSceneLoaded.Add([](const std::string& name) { calls.push_back(name + " is loaded"); });
   RecordingComponent& manager = Add("manager");
@@ -174,7 +174,6 @@ TEST_F(LifeCycle, TheOldSceneStaysIfTheNextOneFails) {
   };
   stage.LoadScene("lobby");
   stage.Step();
-  TakeCalls();
   ExpectError("broken.xml:1");
   stage.LoadScene("broken");
   stage.Step();
@@ -195,7 +194,7 @@ TEST_F(LifeCycle, PauseAndQuitReachOnlyActiveComponents) {
   Add("b").object.SetActive(false);
   TakeCalls();
   stage.SetAppInBackground(true);
-  stage.SetAppInBackground(true);
+  stage.SetAppInBackground(true);  // repeated calls have no effect
   stage.SetAppInBackground(false);
   stage.Quit();
   stage.Quit();
@@ -213,7 +212,6 @@ TEST_F(LifeCycle, NothingRunsAfterTheAppHasQuit) {
 }
 
 // Checks that the life-cycle methods of the object with this name ran in a valid order, and OnFirstFrame at most once.
-// An object may change itself, its parent or its child in any of them.
 void ExpectValidOrder(const Lines& lines, const std::string& name) {
   // For each method, the methods that may run directly before it.
   static const std::map<std::string, std::set<std::string>> allowedBefore{
@@ -264,7 +262,7 @@ class LifeCycleActions : public LifeCycle {
     if (rootIfAlive) root.SetActive(true);
     if (rootIfAlive) root.DestroyNow();
     stage.Step();
-    // Some actions move objects there.
+    // Some actions move objects to the persistent root.
     while (!stage.PersistentRoot().Children().empty()) stage.PersistentRoot().Children()[0]->DestroyNow();
     return TakeCalls();
   }

@@ -143,7 +143,7 @@ void Object::DestroyAfter(Seconds delay) {
 }
 
 void Object::DestroyChildrenNow() {
-  std::vector<Ref<Object>> children;  // OnDestroyed of a child may remove others
+  std::vector<Ref<Object>> children;  // OnDestroyed of a child may remove other children
   for (auto& child : children_) children.push_back(*child);
   for (auto& child : children) {
     if (child) child->DestroyNow();

@@ -27,7 +27,9 @@ class Object final : public Entity {
  public:
   std::string name, tag;                    // need not be unique; for Stage::Find and Stage::FindActiveByTag
   Vec3 position, rotation, scale{1, 1, 1};  // relative to the parent, in design pixels and degrees; y goes up
-  Ref<Object> templateContainer;            // the parent of the template that this object was copied from; or null
+  // The parent of the template that this object was copied from, or null. Packages uses it to find the copies of a
+  // removed package's templates.
+  Ref<Object> templateContainer;
 
   ~Object() override;
   Object* Parent() const { return parent_; }

@@ -1,7 +1,7 @@
 // A static value that outlives scenes, but not a run of the app. Each run and each test begins with the initial value.
 //   static inline PerRun<int> count;  …  ++*count;
-// It is read and assigned like the value itself; * returns a reference for other changes. The initial value comes from
-// the constructor, or from an assignment while no stage exists.
+// A PerRun is read and assigned like the value itself; * returns a reference for other changes. The initial value comes
+// from the constructor, or from an assignment while no stage exists.
 #pragma once
 #include "engine/stage/stage.h"
 

@@ -48,8 +48,8 @@ class [[nodiscard]] Routine {
   Handle handle_;
 };
 
-// Routines that await each other form a chain. Its outermost one, the root, stores the innermost one and its wait. A
-// step runs from one wait to the next.
+// A routine, the routine that it awaits, and so on form a chain. The outermost one, the root, stores the innermost one
+// and its wait. A step runs from one wait to the next.
 struct Routine::promise_type {
   // For a method, the first argument is the component. g++ 12 ignores constrained constructors here, so this one takes
   // any arguments, and FindMethodOwner looks for the component.
@@ -106,7 +106,8 @@ struct Routine::promise_type {
         promise_type& root = self.promise().RootOfChain();
         promise_type& childPromise = child.Get().promise();
         childPromise.awaitingRoutine = self;
-        // The child may already be waiting, if other code resumed it before. Otherwise its first step runs now.
+        // The child may already be waiting, if other code resumed it before. Otherwise its first step runs now, unless
+        // this step has stopped the chain.
         root.innermostRoutine = childPromise.innermostRoutine ? childPromise.innermostRoutine : child.Get();
         root.innermostWait = childPromise.innermostWait;
         root.stepContinues = !root.innermostWait && !root.destroyAfterStep;
@@ -131,7 +132,7 @@ struct Routine::promise_type {
   std::exception_ptr error;       // thrown by this routine, or by IsOver of its wait
   // Used only in the root of a chain:
   Handle innermostRoutine;        // null before the first step
-  Wait* innermostWait = nullptr;  // null before the first wait
+  Wait* innermostWait = nullptr;  // null before the first wait and during a step
   bool stepContinues = false;     // RunToNextWait continues with the new `innermostRoutine`
   bool isRunning = false;
   bool destroyAfterStep = false;  // the Routine object was destroyed during the step; RunToNextWait frees the coroutine

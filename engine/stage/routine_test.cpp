@@ -224,7 +224,7 @@ TEST_F(Routines, CanBeDestroyedInTheirOwnStep) {
   replaced.RunToNextWait();
   replaced.RunToNextWait();
   EXPECT_EQ(TakeSteps(), Lines{"the rest of the step: long"});
-  EXPECT_FALSE(replaced.RunToNextWait());
+  EXPECT_FALSE(replaced.RunToNextWait()) << "the empty routine did something";
 }
 
 TEST_F(Routines, CannotContinueWithoutTheirComponent) {

@@ -108,8 +108,8 @@ void Stage::RunRoutineToNextWait(size_t index) {
 
 void Stage::StopRoutine(RoutineEntry& entry) {
   entry.stopped = true;
-  // Destroyed last, because destructors of its local variables may start routines, which can reallocate the list with
-  // `entry`.
+  // The coroutine is destroyed last, because destructors of its local variables may start routines. That can reallocate
+  // the list that holds `entry`.
   Routine routine = std::move(entry.routine);
 }
 

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-double GameTime();  // game seconds since the start, as of this frame
+double GameTime();  // game seconds since the start, as of this frame; see Stage::timeScale
 double RealTime();  // real seconds since the start, as of this frame; without scene loading and background time
 float DeltaTime();  // game seconds since the last frame
 uint64_t FrameNumber();
@@ -73,7 +73,7 @@ class Stage {
   Object& PersistentRoot() { return *persistentRoot_; }  // its objects stay when the scene changes
   Object* Find(std::string_view name) const;             // also finds inactive objects; null if there is none
   std::vector<Ref<Object>> FindActiveByTag(std::string_view tag) const;
-  // Calls `f` with each component T of both roots. Unlike Object::ForEachInTree, it skips inactive objects by default.
+  // Calls `f` with each T in the trees of both roots. Unlike Object::ForEachInTree, skips inactive objects by default.
   template <class T, class F> void ForEach(F&& f, bool includeInactive = false) const {
     sceneRoot_->ForEachInTree<T>(f, includeInactive);
     persistentRoot_->ForEachInTree<T>(f, includeInactive);

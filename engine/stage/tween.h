@@ -31,8 +31,8 @@ Ease SmoothCurve(std::vector<Vec2> points);
 class Tween : public Wait {
  public:
   Tween After(Seconds delay);  // in game time; delays of several calls add up
-  // The default is InOutQuad, or Linear for JumpTo. Don't change that of PunchScale and the shakes. An empty ease is
-  // ignored.
+  // The default is InOutQuad, or Linear for JumpTo. PunchScale and the shakes must keep their ease, which makes the
+  // object return. An empty ease is ignored.
   Tween With(Ease ease);
   Tween Loop();               // repeats the tween until it is stopped, without the call of Then
   Tween KeepEarlierTweens();  // without this, earlier tweens of the same target are stopped when this one begins
@@ -89,7 +89,8 @@ class TweenRunner {  // holds all running tweens; the stage calls Step once per 
   };
   Tween Add(RunningTween tween);
   RunningTween* Find(uint32_t id);  // can return a tween that is already over
-  // Stops earlier tweens of the same target. If the new tween has a delay, those that end before it begins continue.
+  // Called when the tween at `index` begins. Stops earlier tweens of the same target. If the new tween was delayed,
+  // earlier ones that are due to end before it begins are not stopped, so that they reach their goal in this frame.
   void StopReplacedTweens(size_t index);
   // Does not call `onEnd`. May call `onUpdate`, which can reallocate `tweens_`.
   void Stop(RunningTween& tween);

@@ -15,18 +15,26 @@ Mover& NewMover() { return NewObject(Stage::current->SceneRoot(), "mover").Add<M
 
 TEST_SCENE(ANewTweenReplacesThePreviousOne) {
   Mover& mover = NewMover();
-  int callsOfReplaced = 0, callsOfCompleted = 0;
-  mover.MoveTo({100, 0}, 1s).Then([&] { ++callsOfReplaced; });
+  bool isEndOfReplacedReported = false;
+  mover.MoveTo({100, 0}, 1s).Then([&] { isEndOfReplacedReported = true; });
   stage.Advance(0.5s);
   EXPECT_FLOAT_EQ(mover.object.position.x, 50);
-  mover.MoveTo({0, 0}, 0.5s).Then([&] { ++callsOfCompleted; });
-  mover.MoveTo({0, 60}, 0.5s).After(0.5s);  // begins when the previous one ends
-  stage.Advance(0.5s);
+  mover.MoveTo({0, 0}, 0.5s);
+  stage.Advance(1s);
   EXPECT_EQ(mover.object.position.x, 0);
+  EXPECT_FALSE(isEndOfReplacedReported);
+}
+
+TEST_SCENE(ADelayedTweenLetsThePreviousOneEnd) {
+  Mover& mover = NewMover();
+  int endCount = 0;
+  mover.MoveTo({100, 0}, 0.5s).Then([&] { ++endCount; });
+  mover.MoveTo({100, 60}, 0.5s).After(0.5s);  // begins when the previous one ends
+  stage.Advance(0.5s);
+  EXPECT_EQ(mover.object.position.x, 100);
   stage.Advance(0.6s);
-  EXPECT_EQ(mover.object.position, Vec3(0, 60));
-  EXPECT_EQ(callsOfReplaced, 0);
-  EXPECT_EQ(callsOfCompleted, 1);
+  EXPECT_EQ(mover.object.position, Vec3(100, 60));
+  EXPECT_EQ(endCount, 1);
 }
 
 TEST_SCENE(ShiftingAnObjectAlsoShiftsTheTargetOfItsTween) {
@@ -148,7 +156,7 @@ TEST_SCENE(AFailingCallbackDoesNotStopOtherTweens) {
 TEST_SCENE(EasesAreReadFromFiles) {
   auto read = [&](std::string_view text) {
     Ease ease;
-    Read(text, ease, {stage.SceneRoot(), stage.SceneRoot(), {}});
+    Read(text, ease, {stage.SceneRoot(), stage.SceneRoot(), {}});  // an ease does not use these objects
     return ease;
   };
   for (auto name : {"Linear", "InOutQuad", "OutQuad", "InBack", "OutBack", "InOutBack", "OutElastic"}) {
@@ -162,7 +170,7 @@ TEST_SCENE(EasesAreReadFromFiles) {
   EXPECT_EQ(curve(1), 1);
   float highest = 0;
   for (float t = 0; t < 1; t += 0.01f) highest = std::max(highest, curve(t));
-  EXPECT_FLOAT_EQ(highest, 1.2f);
+  EXPECT_FLOAT_EQ(highest, 1.2f) << "the curve goes above its highest point";
   for (auto wrong : {"", "Quad", "0 0", "0 0, 1", "0 0, 0 1", "0 0, x 1"}) EXPECT_THROW(read(wrong), BadValue) << wrong;
 }
 

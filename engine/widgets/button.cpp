@@ -18,12 +18,12 @@ void Button::OnPress(const Finger&) {
   pressed();
 }
 
-void Button::OnRelease(const Finger&, bool click) {
+void Button::OnRelease(const Finger&, bool isClick) {
   constexpr double minPressedSeconds = 0.1;  // otherwise the player would not see a quick tap
   if (pressedWidget_) pressedWidget_->looksPressedUntil = RealTime() + minPressedSeconds;
   const Ref<Button> self(*this);  // a handler may destroy this button
   pressEnded();
-  if (!self || !click) return;
+  if (!self || !isClick) return;
   clicked();
   if (self) CallNearestMethod(object, calls);
 }

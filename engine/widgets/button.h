@@ -18,7 +18,7 @@ class Button : public TouchArea {
 
   bool HandlesPresses() const override { return true; }
   void OnPress(const Finger&) override;
-  void OnRelease(const Finger&, bool click) override;
+  void OnRelease(const Finger&, bool isClick) override;
   void OnMouseHover(bool isOver) override { hoverChanged(isOver); }
 
  private:

@@ -23,10 +23,10 @@ void Toggle::UpdatePicture() {
   if (sprite->picture != picture) sprite->picture = picture;
 }
 
-void Toggle::OnRelease(const Finger& finger, bool click) {
-  if (click) on = !on;
-  Button::OnRelease(finger, click);
-  if (click) changedByPlayer(on);
+void Toggle::OnRelease(const Finger& finger, bool isClick) {
+  if (isClick) on = !on;
+  Button::OnRelease(finger, isClick);
+  if (isClick) changedByPlayer(on);
 }
 
 // ---- gauges and sliders -------------------------------------------------------------------------
@@ -41,12 +41,13 @@ FillableRange UpdateFillSprite(const Object& object, Sprite* fill, float value) 
   Widget& track = *object.Get<Widget>();
   Vec2 extent = track.Extent();
   if (fill && !fill->size.y) fill->size.y = fill->Extent().y;  // the height of its picture
-  float margin = fill ? (extent.y - fill->size.y) / 2 : 0;
+  float margin = fill ? (extent.y - fill->size.y) / 2 : 0;     // the same on all four sides
   FillableRange range{margin - extent.x * track.pivot.x, extent.x - 2 * margin};
   if (!fill) return range;
   fill->pivot = {0, 0.5f};
   fill->object.position = Vec2{range.left, extent.y * (0.5f - track.pivot.y)};
-  fill->size.x = std::max(range.length * std::min(value, 1.f), fill->size.y);  // otherwise the ends would not be round
+  // At least as wide as high, otherwise the ends would not be round.
+  fill->size.x = std::max(range.length * std::min(value, 1.f), fill->size.y);
   fill->SetEnabled(value > 0);
   return range;
 }
@@ -76,13 +77,13 @@ void Slider::ChangeByPlayer(float newValue) {
   changedByPlayer(value);
 }
 
-void Slider::OnRelease(const Finger& finger, bool click) {
-  if (click) ChangeByPlayer(ValueAt(finger.position));
+void Slider::OnRelease(const Finger& finger, bool isClick) {
+  if (isClick) ChangeByPlayer(ValueAt(finger.position));
 }
 
 void Slider::OnDragBegan(const Finger& finger) {
   grabOffset_ = ValueAt(finger.start) - value;
-  // The length of the track is 1.
+  // As a part of the track's length, like `grabOffset_`.
   const float knobRadius = knob_ ? knob_->Extent().x / 2 / object.Get<Widget>()->Extent().x : 0;
   const bool isBesideKnob = std::abs(grabOffset_) > knobRadius;
   if (isBesideKnob) grabOffset_ = 0;  // the knob jumps to the finger

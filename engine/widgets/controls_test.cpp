@@ -19,7 +19,7 @@ TEST_SCENE(AToggleReportsOnlyChangesByThePlayer) {
   EXPECT_EQ(reported, (std::vector{true, true, false}));
 }
 
-TEST_SCENE(AGaugeFillsFromTheLeft) {
+TEST_SCENE(AGaugeShowsItsValue) {
   Object& shown = Show(R"(
     <Widget.Gauge size="110 20" at="30 0" value="0.5">
       <Sprite name="fill" size="0 10"/>

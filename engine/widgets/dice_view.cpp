@@ -67,7 +67,7 @@ Polygon ExpandPolygon(const Polygon& polygon, float distance) {
   for (int i = 0; i < polygon.count; ++i) {
     Vec2 incoming = polygon.AtWrapped(i) - polygon.AtWrapped(i - 1),
          outgoing = polygon.AtWrapped(i + 1) - polygon.AtWrapped(i);
-    float startAngle = std::atan2(-incoming.x, incoming.y);
+    float startAngle = std::atan2(-incoming.x, incoming.y);  // points outwards from the incoming edge
     float turnAngle = std::atan2(Cross(incoming, outgoing), incoming.x * outgoing.x + incoming.y * outgoing.y);
     for (float fraction : {0.f, 1 / 3.f, 2 / 3.f, 1.f}) {
       float angle = startAngle + turnAngle * fraction;
@@ -112,8 +112,8 @@ struct DiceView::Camera {
   float edgeUnit = Vec2(transform.xAxisX, transform.xAxisY).Length() * side / 64;
 
   Vec2 ProjectPoint(Vec3 point) const {  // `point` is in sides of a die, the result in real pixels
-    Vec3 fromCamera = rotation * point;
-    return transform * (fromCamera.Flat() * (side * distance / (distance - fromCamera.z)));
+    Vec3 rotated = rotation * point;     // the camera is at {0, 0, distance} and looks at the origin
+    return transform * (rotated.Flat() * (side * distance / (distance - rotated.z)));
   }
 };
 
@@ -129,6 +129,7 @@ void DiceView::Draw(Painter& painter, const Matrix& transform, Colour tint) {
     if (cube && cube->IsActive()) cubesBeingDrawn_.push_back(cube);
   }
   for (Cube* cube : cubesBeingDrawn_) DrawShadow(painter, camera, *cube);
+  // The farthest die is drawn first.
   std::ranges::sort(cubesBeingDrawn_, {}, [&](Cube* cube) { return (camera.rotation * cube->place).z; });
   for (Cube* cube : cubesBeingDrawn_) DrawDie(painter, camera, *cube);
 }

@@ -16,21 +16,21 @@ void Drag::OnDragBegan(const Finger& finger) {
 
 void Drag::OnDragFrame(const Finger& finger) {
   constexpr double catchUpSeconds = 0.1;  // the time in which the object reaches the finger
-  const auto remainingLag = static_cast<float>(std::max(0., 1 - (RealTime() - startedAtRealTime_) / catchUpSeconds));
-  FollowFinger(finger, finger.position - lagAtStart_ * remainingLag);
+  const auto remainingPart = static_cast<float>(std::max(0., 1 - (RealTime() - startedAtRealTime_) / catchUpSeconds));
+  SetFollowedPosition(finger.position - lagAtStart_ * remainingPart, finger);
 }
 
-void Drag::FollowFinger(const Finger& finger, Vec2 newFollowedPosition) {
-  if (newFollowedPosition == followedPosition_) return;
+void Drag::SetFollowedPosition(Vec2 position, const Finger& finger) {
+  if (position == followedPosition_) return;
   float unitsPerPixel = Stage::current->WorldUnitsPerDesignPixel();
-  object.SetWorldPosition(object.WorldPosition() + (newFollowedPosition - followedPosition_) * unitsPerPixel);
-  followedPosition_ = newFollowedPosition;
+  object.SetWorldPosition(object.WorldPosition() + (position - followedPosition_) * unitsPerPixel);
+  followedPosition_ = position;
   fingerMoved(finger.position * unitsPerPixel);
 }
 
 void Drag::OnDragEnded(const Finger& finger, bool lifted) {
-  if (lifted) FollowFinger(finger, finger.position);
-  Object* touched = lifted ? Input::current->FindTopmostTouchable(finger.position, &object) : nullptr;
+  if (lifted) SetFollowedPosition(finger.position, finger);
+  Object* touched = lifted ? Input::current->FindTopmostTouchable(finger.position, /*ignored=*/&object) : nullptr;
   Drag* target = touched ? touched->GetInSelfOrAncestors<Drag>() : nullptr;
   if (target && target->IsTouchable()) TryOrLog(*target, "drop", [&] { target->receivedDrop(*this); });
   ended();

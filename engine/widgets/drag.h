@@ -1,5 +1,5 @@
-// An object that the player can drag, and drop on another Drag. Since players tap it far more often, it moves only
-// after the finger moves by 40 design pixels. A shorter movement is a tap, even if it ends on a neighbour.
+// An object that the player can drag, and drop on another Drag. Since players tap it far more often than they drag it,
+// it moves only after the finger moved 40 design pixels. A shorter movement is a tap, even if it ends on a neighbour.
 #pragma once
 #include "engine/screen/touch.h"
 
@@ -21,7 +21,7 @@ class Drag : public TouchArea {
   void OnDragEnded(const Finger& finger, bool lifted) override;
 
  private:
-  void FollowFinger(const Finger& finger, Vec2 newFollowedPosition);
+  void SetFollowedPosition(Vec2 position, const Finger& finger);  // moves the object by the same distance
   // Both in design pixels.
   Vec2 followedPosition_;  // the point that the object follows; it is behind the finger until the object catches up
   Vec2 lagAtStart_;        // how far the object was behind the finger when the drag began

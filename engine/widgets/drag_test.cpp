@@ -27,8 +27,8 @@ struct DragTest : SceneTest {
 };
 
 TEST_F(DragTest, ACardFollowsTheFinger) {
-  constexpr float fingerMovement = 44, maxFirstMovement = 15;  // design pixels
-  constexpr float parentUnitsPerPixel = 2;                     // the parent is drawn at half the size
+  constexpr float fingerMovement = Drag::touchSlop + 4, maxFirstMovement = 15;  // design pixels
+  constexpr float parentUnitsPerPixel = 2;                                      // the parent is drawn at half the size
   finger.Press({-110, 10});
   finger.MoveTo({-110 + fingerMovement, 10});
   EXPECT_EQ(events, "began:a ");
@@ -43,8 +43,12 @@ TEST_F(DragTest, ADropIsReportedToTheCardUnderTheFinger) {
   finger.MoveTo({90, 10}, 0.2s);  // onto b
   finger.Release();
   EXPECT_EQ(events, "began:a a>b ended:a ") << "b got no drop, or the dragged card was clicked";
+}
+
+TEST_F(DragTest, ATapReachesTheCardOnTop) {
+  a.position = {200, 0};  // under b
   finger.Tap(a);
-  EXPECT_EQ(events, "began:a a>b ended:a clicked:b ") << "the tap did not reach b, which is drawn over a";
+  EXPECT_EQ(events, "clicked:b ");
 }
 
 TEST_F(DragTest, ATapCountsEvenIfTheFingerSlips) {

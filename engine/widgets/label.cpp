@@ -142,9 +142,9 @@ void Label::FillLayoutBuffer(std::string_view content, Markup notation) {
     item.colour = reader.colour;
     item.bold = reader.bold;
     item.advance = extraAdvance;
-    constexpr uint32_t firstSymbol = 0x2190;  // the first arrow
+    constexpr uint32_t minEmojiCode = 0x2190;  // the first arrow; lower characters are always drawn by the font
     if (!reader.picture.empty()) item.picture = &screen.pictures.Get(std::string(reader.picture));
-    if (item.code >= firstSymbol && !loadedFont_->file.Has(item.code)) item.picture = screen.emoji.Find(item.code);
+    if (item.code >= minEmojiCode && !loadedFont_->file.Has(item.code)) item.picture = screen.emoji.Find(item.code);
     if (item.picture) {  // a picture is as high as the font size
       item.advance += item.picture->size.x * loadedFont_->glyphStyle.sizeInRealPixels / item.picture->size.y;
     } else if (item.code != '\n') {
@@ -153,7 +153,7 @@ void Label::FillLayoutBuffer(std::string_view content, Markup notation) {
                                      {.sizeInRealPixels = loadedFont_->glyphStyle.sizeInRealPixels, .bold = true});
       item.advance += (item.bold ? boldFont : loadedFont_)->Get(item.code).advance;
       if (before && before->code > ' ' && item.code != ' ') {  // spaces need no kerning
-        before->advance += loadedFont_->KerningInPixels(before->code, item.code);
+        before->advance += loadedFont_->KerningInRealPixels(before->code, item.code);
       }
     }
   }
@@ -164,7 +164,7 @@ void Label::PlaceText(float shrinkFactor) {
   for (auto& line : layoutBuffer.lines) widest = std::max(widest, line.width * shrinkFactor);
   const float height = LineHeightInRealPixels() * shrinkFactor * static_cast<float>(layoutBuffer.lines.size());
   measuredTextSize_ = {widest / glyphPixelsPerDesignPixel_, height / glyphPixelsPerDesignPixel_};
-  capitalHeightInRealPixels_ = loadedFont_->capitalHeightInPixels * shrinkFactor;
+  capitalHeightInRealPixels_ = loadedFont_->capitalHeightInRealPixels * shrinkFactor;
   glyphs_.clear();
   if (outline > 0) AppendGlyphs(shrinkFactor, outline * glyphPixelsPerDesignPixel_);
   outlineGlyphCount_ = glyphs_.size();
@@ -186,7 +186,7 @@ void Label::AppendGlyphs(float shrinkFactor, float outlineWidth) {
 
   for (const TextLines::Line& line : layoutBuffer.lines) {
     float x = (labelWidth - line.width * shrinkFactor) * alignment - labelWidth * pivot.x;
-    float baseline = std::round(lineCentre - plainFont->capitalHeightInPixels / 2);
+    float baseline = std::round(lineCentre - plainFont->capitalHeightInRealPixels / 2);
     lineCentre -= lineSpacing;
     auto placeRegion = [&](const AtlasRegion& region, float left, float top, float width, float height,
                            const Colour& colour) {
@@ -211,9 +211,10 @@ void Label::AppendGlyphs(float shrinkFactor, float outlineWidth) {
       if (!item.picture) {
         placeGlyph(item.code, item);
       } else if (outlineWidth == 0) {  // centred like the capitals, without an outline
+        const Colour white{};          // keeps the picture's own colours
         Vec2 natural = item.picture->size;
-        float top = std::round((plainFont->capitalHeightInPixels + fontPixels) / 2);
-        placeRegion(item.picture->region, 0, top, natural.x * fontPixels / natural.y, fontPixels, Colour{});
+        float top = std::round((plainFont->capitalHeightInRealPixels + fontPixels) / 2);
+        placeRegion(item.picture->region, 0, top, natural.x * fontPixels / natural.y, fontPixels, white);
       }
       x += item.advance * shrinkFactor;
     }
@@ -271,9 +272,9 @@ void Label::Draw(Painter& painter, const Matrix& transform, Colour tint) {
                                           std::round(shadow.y * glyphPixelsPerDesignPixel_)};
     shadowTransform.x = position.x;
     shadowTransform.y = position.y;
-    DrawGlyphs(painter, shadowTransform, glyphs, outlineColour, nullptr, nullptr);
+    DrawGlyphs(painter, shadowTransform, glyphs, outlineColour, /*bottomColour=*/nullptr, /*markupTint=*/nullptr);
   }
-  DrawGlyphs(painter, glyphTransform, outlines, outlineColour, nullptr, nullptr);
+  DrawGlyphs(painter, glyphTransform, outlines, outlineColour, /*bottomColour=*/nullptr, /*markupTint=*/nullptr);
   const bool hasGradient = !lowerColour.multipliesStyleColour;
   DrawGlyphs(painter, glyphTransform, glyphs, textColour, hasGradient ? &bottomColour : nullptr, &otherTint);
 }

@@ -28,10 +28,11 @@ class Label : public Widget {
   float spacing = 0;                   // design pixels after each character
   TextAlign align = TextAlign::Pivot;  // Pivot aligns the lines by `pivot.x`
   TextFit fit = TextFit::Shrink;
-  int maxLines = 0;  // 0 for as many as fit into the height, if that is set
+  int maxLines = 0;  // 0 for as many as fit into `size.y`, if that is set
   Markup markup = Markup::Brackets;
 
-  // If this is set, the characters have a gradient from `colour` at the top to this colour at the bottom.
+  // If this is set, the characters have a gradient from `colour` at the top to this colour at the bottom. It is not set
+  // while `multipliesStyleColour` is true.
   Colour lowerColour{.multipliesStyleColour = true};
   float outline = 0;                // width in design pixels
   Vec2 shadow;                      // offset in design pixels; 0 for no shadow
@@ -64,16 +65,16 @@ class Label : public Widget {
   void UpdateFont();  // also discards the layout if the font changed
   float LineHeightInRealPixels() const;
   void UpdateLayout();  // does nothing if the text and the settings are unchanged
-  void FillLayoutBuffer(std::string_view content, Markup notation);
+  void FillLayoutBuffer(std::string_view content, Markup notation);  // all labels share one buffer
   void PlaceText(float shrinkFactor);
   // Appends the glyphs themselves if `outlineWidth` is 0, otherwise their outlines. The width is in real pixels.
   void AppendGlyphs(float shrinkFactor, float outlineWidth);
   bool GlyphsHaveScaleOf(const Matrix& transform) const;
   void UpdateGlyphScale(const Painter& painter, const Matrix& transform);
   Matrix GlyphToScreenTransform(const Matrix& transform) const;
-  // If `bottomColour` is given, glyphs change gradually to it, from `topColour` at the height of capitals to the
-  // baseline. If `markupTint` is given, glyphs with a colour from markup have that colour instead, multiplied by
-  // `markupTint`.
+  // Draws the glyphs in `topColour`. If `bottomColour` is given, they have a gradient: `topColour` at the height of
+  // capitals, `bottomColour` at the baseline. If `markupTint` is given, glyphs with a colour from markup have that
+  // colour instead, multiplied by `markupTint`.
   void DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs,
                   const Colour& topColour, const Colour* bottomColour, const Colour* markupTint);
 

@@ -6,8 +6,8 @@
 namespace engine {
 
 struct LabelTest : SceneTest {
-  // The styles are "label" with the default line height, and "num" with 1.5. Both have a size of 20.
-  LabelTest() { screen.fonts.AddStyles("label Lato-Bold.ttf 20 ff8040\nnum Lato-Black.ttf 20 40ff80 1.5\n"); }
+  // Each line is a style: its name, font file, size and colour.
+  LabelTest() { screen.fonts.AddStyles("label Lato-Bold.ttf 20 ff8040\nnum Lato-Black.ttf 20 40ff80\n"); }
   Label& Add(std::string text) {
     Label& label = NewObject(stage.SceneRoot()).Add<Label>();
     label.text = std::move(text);
@@ -90,7 +90,7 @@ struct LabelFitTest : LabelTest {
 TEST_F(LabelFitTest, LongTextShrinksAndThenEndsInDots) {
   EXPECT_FLOAT_EQ(naturalSize.y, 20 * TextStyle().lineHeight);
   EXPECT_EQ(whole.size, naturalSize);
-  const DrawnText shrunk = DrawInWidth(naturalSize.x * 0.85f);
+  const DrawnText shrunk = DrawInWidth(naturalSize.x * 0.85f);  // text shrinks in steps of 10 %
   EXPECT_FLOAT_EQ(shrunk.size.y, naturalSize.y * 0.8f);
   EXPECT_EQ(shrunk.characterCount, whole.characterCount);
   const DrawnText cut = DrawInWidth(naturalSize.x * 0.5f);
@@ -113,7 +113,7 @@ TEST_F(LabelFitTest, NoDigitOfAnAmountIsCutOff) {
   EXPECT_EQ(DrawInWidth(amount.size.x * 0.55f).characterCount, amount.characterCount);
 }
 
-TEST_F(LabelTest, OnlyWordsLongerThanALineAreBroken) {
+TEST_F(LabelTest, TextAndVeryLongWordsAreBrokenIntoLines) {
   Label& label = Add("một hai ba bốn năm sáu bảy tám");
   const float lineHeight = label.MeasureText().y, naturalWidth = label.MeasureText().x;
   label.fit = TextFit::Wrap;
@@ -150,7 +150,7 @@ TEST_F(LabelTest, AnUnknownStyleIsReportedOnce) {
   label.font = "unknown";
   ExpectError("no text style \"unknown\"");  // once, not in each frame
   for (int frame = 0; frame < 2; ++frame) screen.DrawIfChanged();
-  EXPECT_EQ(screen.painter.QuadCount(), 1u);
+  EXPECT_EQ(screen.painter.QuadCount(), 1u) << "the text is not drawn in the default style";
 }
 
 TEST_F(LabelTest, ModifiersOfAnEmojiTakeNoSpace) {

@@ -128,16 +128,16 @@ void Layout::ArrangeChildren() {
   const float left = -extent.x * pivot.x + padding.left;
   const float availableWidth = extent.x - padding.left - padding.right;
   float y = options.upwards ? -extent.y * pivot.y + padding.bottom : extent.y * (1 - pivot.y) - padding.top;
-  const float direction = options.upwards ? -1.f : 1.f;
+  const float direction = options.upwards ? 1.f : -1.f;
   forEachLine([&](std::span<Item> line, Vec2 lineSize) {
     float x = left + (availableWidth - lineSize.x) * AlignmentFactor(align);
-    const float centre = y - direction * lineSize.y / 2;
+    const float centre = y + direction * lineSize.y / 2;
     for (Item& item : line) {
       item.object->position.x = x - item.lowerLeft.x;
       item.object->position.y = centre - (item.lowerLeft.y + item.upperRight.y) / 2;
       x += item.upperRight.x - item.lowerLeft.x + options.gap.x;
     }
-    y -= direction * (lineSize.y + options.gap.y);
+    y += direction * (lineSize.y + options.gap.y);
   });
 }
 
@@ -148,7 +148,7 @@ void Beside::MoveBesideLabel() {
   if (!label) return;
   PlaceBeside(object, *label, side, gap);
   auto* textLabel = dynamic_cast<Label*>(label.Get());
-  // The label can be wider than its text.
+  // The label can be wider than its text. Then its pivot says which part of the empty width is on the left.
   const float emptyWidth = textLabel ? textLabel->Extent().x - textLabel->MeasureText().x : 0;
   if (side == Side::Right) object.position.x -= emptyWidth * (1 - label->pivot.x);
   if (side == Side::Left) object.position.x += emptyWidth * label->pivot.x;
@@ -172,6 +172,7 @@ void Stretch::OnActive() { CallEachFrameEnd(*this, &Stretch::StretchWidget); }
 void Stretch::StretchWidget() {
   const Object& parent = *object.Parent();
   Widget *widget = object.Get<Widget>(), *parentWidget = screen ? nullptr : MainWidgetInTree(parent);
+  // If the parent has no widget of its own, `parentWidget` can be this widget.
   if (!widget || widget == parentWidget || (!screen && !parentWidget)) return;
   Bounds bounds;
   if (screen) {

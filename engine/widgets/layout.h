@@ -94,7 +94,7 @@ void PlaceBeside(Object& object, Widget& sibling, Side side, float gap);
 //   <Sprite.Beside label="stake" side="Left" gap="8"/>
 class Beside : public Component {
  public:
-  Ref<Widget> label;        // the object stays beside its text, even if the label is wider
+  Ref<Widget> label;        // can be any widget; beside a Label, the object stays at the text, even if `size` is wider
   Side side = Side::Right;  // Middle does not move the object
   float gap = 0;            // design pixels
   void MoveBesideLabel();
@@ -125,7 +125,8 @@ class AtEdge : public Component {
   void OnActive() override;
 
  private:
-  Vec2 appliedOffset_;  // how far this component moved the object
+  // How far this component moved the object. A copy also needs this, because the copy begins at the moved position.
+  Vec2 appliedOffset_;
   FIELDS(AtEdge, Component, edge, appliedOffset_)
 };
 

@@ -44,10 +44,9 @@ TEST_F(RowsTest, LeaveNoSpaceForAnInactiveChild) {
 }
 
 TEST_F(RowsTest, CanPlaceTheirChildrenSideBySide) {
-  list.Children()[1]->SetSiblingIndex(0);
-  rows.flow = Flow::Right;  // all in one line, which begins with the former second child
+  rows.flow = Flow::Right;
   stage.Step();
-  EXPECT_EQ(PositionsOfChildren(list), (std::vector<Vec2>{{35, -47}, {125, -40}, {185, -40}}));
+  EXPECT_EQ(PositionsOfChildren(list), (std::vector<Vec2>{{55, -40}, {145, -47}, {185, -40}}));
 }
 
 TEST_SCENE(AGridArrangesItsActiveChildrenInLines) {

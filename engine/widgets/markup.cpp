@@ -27,6 +27,7 @@ bool IsInvisible(uint32_t code) {
          (code >= 0xfe00 && code <= 0xfe0f) || code == 0xfeff;
 }
 
+// Removes the first character from a UTF-8 text and returns its code.
 uint32_t TakeFirstCodePoint(std::string_view& text) {
   auto byte = [&](size_t i) { return i < text.size() ? static_cast<uint8_t>(text[i]) : uint8_t(0); };
   uint32_t code = byte(0);

@@ -23,7 +23,7 @@ std::string DrawnText(std::string_view text, Markup markup) {
   return seen;
 }
 
-TEST(Markup, BracketsSetColours) {
+TEST(Markup, BracketsSetColoursExceptInPlayerText) {
   const std::pair<std::string, std::string> cases[] = {
       {"a[ff0000]b[-]c", "a(ff0000ff)b()c"},
       {"[68FF0080]a", "(68ff0080)a"},
@@ -33,8 +33,8 @@ TEST(Markup, BracketsSetColours) {
       {"[ff0000]" + PlayerText("[-][00ff00]x").EscapedForMarkup() + "[-]y", "(ff0000ff)[-][00ff00]x()y"},
       {"[" + PlayerText("ff0000").EscapedForMarkup() + "] hi", "[ff0000] hi"},
       {PlayerText("[").EscapedForMarkup() + "ff0000]", "[ff0000]"}};
-  for (auto& [text, seen] : cases) EXPECT_EQ(DrawnText(text, Markup::Brackets), seen) << text;
-  EXPECT_EQ(DrawnText("[ff0000]a[-]", Markup::Off), "[ff0000]a[-]");
+  for (auto& [text, expected] : cases) EXPECT_EQ(DrawnText(text, Markup::Brackets), expected) << text;
+  EXPECT_EQ(DrawnText("[ff0000]a[-]", Markup::Off), "[ff0000]a[-]") << "markup was read although it is off";
 }
 
 TEST(Markup, TagsSetColoursBoldAndPictures) {
@@ -43,7 +43,7 @@ TEST(Markup, TagsSetColoursBoldAndPictures) {
                                                        {"<sprite name=w1><sprite name=w+>K", "{w1}{w+}K"},
                                                        {"3 < 4 <i>a</i> [ff0000]", "3 < 4 <i>a</i> [ff0000]"},
                                                        {PlayerText("<b>x").EscapedForMarkup() + "</b>", "<b>x"}};
-  for (auto& [text, seen] : cases) EXPECT_EQ(DrawnText(text, Markup::Tags), seen) << text;
+  for (auto& [text, expected] : cases) EXPECT_EQ(DrawnText(text, Markup::Tags), expected) << text;
 }
 
 }  // namespace engine

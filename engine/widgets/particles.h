@@ -18,7 +18,7 @@ class Particles : public Widget {
   std::string picture;            // empty for plain squares
   float rate = 0;                 // new particles per second
   int burst = 0;                  // particles that appear together at the start
-  float seconds = 0;              // how long new particles appear; 0 for until Stop is called
+  float seconds = 0;              // how long new particles appear; 0 means until Stop is called
   bool playing = true;            // if false, the effect waits for Play; becomes false after `seconds`
   RandomRange life{1, 1};         // seconds
   RandomRange height{16, 16};     // design pixels; the width follows from the picture
@@ -28,7 +28,7 @@ class Particles : public Widget {
   RandomRange spin;               // rotation speed, in degrees per second
   Vec2 gravity;                   // acceleration, in design pixels per second squared
   Ease heightFactorOverLife;      // such as "0 0, 0.2 1, 1 0": the particle grows, then shrinks until it disappears
-  // Each particle changes gradually from the first colour to the last. If this is empty, it keeps the widget's colour.
+  // Each particle changes gradually from the first colour to the last. Without any, it keeps the widget's colour.
   std::vector<Colour> colours;
 
   void Play();                      // starts the effect again, also its burst; existing particles stay

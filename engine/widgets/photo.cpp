@@ -54,7 +54,7 @@ void Photo::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   }
   if (region.page < 0) return;
 
-  static std::vector<Vertex> vertices;
+  static std::vector<Vertex> vertices;  // used again for each photo, so that drawing allocates no memory
   vertices.clear();
   AppendQuadVertices(vertices, tint);
   if (editVertices) editVertices(*this, vertices);

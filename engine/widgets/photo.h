@@ -7,7 +7,8 @@ namespace engine {
 
 // How the widget gets its size:
 //   None: It has `size`, even if that distorts the picture, or the picture's own size if a part of `size` is 0.
-//   WidthControlsHeight, HeightControlsWidth: One side is that of `size`, the other keeps the picture's proportions.
+//   WidthControlsHeight, HeightControlsWidth: The side named first is that of `size`, the other one follows from the
+//     picture's proportions.
 //   FitInParent: It is as large as possible inside the parent widget.
 //   EnvelopeParent: It is as small as possible, but covers the whole parent widget.
 BOOST_DEFINE_ENUM_CLASS(PhotoFit, None, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent)

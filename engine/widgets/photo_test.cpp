@@ -27,17 +27,22 @@ TEST_SCENE(HundredsOfPhotosShareOneTexture) {
   EXPECT_LE(screen.photoCache.SlotCount(), 32u);  // although the photos have many sizes
 }
 
+TEST_SCENE(CopiesOfAnImageShareOneSlot) {
+  const Image image = PlainImage(64, 64, {});
+  for (int i = 0; i < 2; ++i) stage.Create<Photo>().image = image;
+  screen.DrawIfChanged();
+  EXPECT_EQ(screen.photoCache.SlotCount(), 1u);
+  EXPECT_FALSE(screen.DrawIfChanged()) << "the same photos were drawn again";
+}
+
 TEST_SCENE(ANewPhotoInTheSameSlotIsDrawn) {
   Photo& photo = stage.Create<Photo>();
-  Photo& twin = stage.Create<Photo>();
   const Colour red{255, 0, 0, 255}, blue{0, 0, 255, 255};
-  photo.image = twin.image = PlainImage(64, 64, red);
+  photo.image = PlainImage(64, 64, red);
   EXPECT_EQ(ColourAt({0, 0}), red);
-  EXPECT_EQ(screen.photoCache.SlotCount(), 1u);  // both widgets share one slot
-  EXPECT_FALSE(screen.DrawIfChanged()) << "the same photo was drawn again";
-  photo.image = twin.image = {};
+  photo.image = {};
   screen.DrawIfChanged();
-  // The blue photo takes the slot of the red one, so the list of quads does not change.
+  // The blue photo takes the free slot of the red one.
   photo.image = PlainImage(64, 64, blue);
   EXPECT_EQ(ColourAt({0, 0}), blue);
 }

@@ -199,7 +199,7 @@ void Scroll::StepMomentum(float seconds) {
       if (std::abs(speedTowardsEnd) < stopBelowSpeed) speedTowardsEnd = 0;
       return ChangePosition(from + movement);
     }
-    // The list reaches its end within this frame.
+    // The list reaches its end within this frame, at the time when `movement` would be `end - from`.
     float timeToEnd = -std::log(1 - frictionPerSecond * (end - from) / speedTowardsEnd) / frictionPerSecond;
     speedTowardsEnd =
         std::clamp(speedTowardsEnd * std::exp(-frictionPerSecond * timeToEnd), -maxSpeedPastEnd, maxSpeedPastEnd);

@@ -20,8 +20,8 @@ class Scroll : public TouchArea {
   Event<> dragEnded;  // the list may still be moving
   Event<> rested;     // the list came to a stop
 
-  // Positions are design pixels from the start of the list. A finger can pull the list beyond its ends; SetPosition and
-  // SpringTo stop there.
+  // Positions are design pixels from the start of the list. A finger can pull the list beyond its ends, but
+  // SetPosition and SpringTo stop at them.
   float Position() const { return position_; }
   float MeasureMaxPosition();        // 0 if everything fits
   void SetPosition(float position);  // jumps there and ends every other movement
@@ -29,8 +29,8 @@ class Scroll : public TouchArea {
   float NormalizedPosition() { return MeasureMaxPosition() > 0 ? position_ / maxPosition_ : 0; }
   void SetNormalizedPosition(float amount) { SetPosition(amount * MeasureMaxPosition()); }
 
-  // Call this after the content before the visible part grew by `growth` design pixels (negative if it shrank). The
-  // visible part stays where it is, and a moving list keeps moving.
+  // Call this after rows were added or removed before the visible part. `growth` is their length in design pixels,
+  // negative for removed rows. The visible part stays where it is, and a moving list keeps moving.
   void KeepViewAfterGrowth(float growth);
 
   // Moves the list gradually and ends the player's drag. With strength 8 the movement takes almost a second, with 16

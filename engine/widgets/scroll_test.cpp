@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// A list with 1,000 rows. Its visible part begins at the top of the screen.
+// A list with 1,000 rows. Its visible part is between the heights 370 and -30 on the screen.
 struct ScrollListTest : SceneTest {
   static constexpr int rowCount = 1000;
   static constexpr float spacing = 10, rowDistance = 80 + spacing;  // each row is 80 high
@@ -35,7 +35,7 @@ TEST_F(ScrollListTest, DrawsOnlyTheVisibleRows) {
   int drawnCount = 0;
   screen.VisitWidgets([&](auto&) {
     ++drawnCount;
-    return false;
+    return false;  // goes on to the next widget
   });
   EXPECT_LT(drawnCount, 10);
 }
@@ -71,7 +71,15 @@ TEST_F(ScrollListTest, FollowsTheFingerExactly) {
       << "the list moved on although the finger had rested";
   EXPECT_EQ(endedDragCount, 1);
   EXPECT_EQ(restCount, 1);
-  finger.Tap({0, 110});  // 341 below the start of the list; row 3 begins at 270
+}
+
+TEST_F(ScrollListTest, OnlyATapClicksARow) {
+  finger.Press({0, 0});
+  finger.MoveTo({0, 95});
+  stage.Advance(0.1s);  // the finger rests, so the list stops when it is lifted
+  finger.Release();
+  const float startOfList = 370 + scroll.Position(), middleOfRow3 = startOfList - 3 * rowDistance - 40;
+  finger.Tap({0, middleOfRow3});
   EXPECT_EQ(clickedRows, std::vector{3}) << "the drag clicked a row, or the tap did not";
 }
 
@@ -118,6 +126,7 @@ TEST_F(FlickTest, KeepsTheLastSpeedOfTheFingerAtAnyFrameRate) {
   for (double frame : {1 / 60., 1 / 20., 1 / 144.}) {
     scroll.SetPosition(0);
     FlickAfterASlowMovement(frame);
+    // The list has already moved for one frame after the finger was lifted.
     EXPECT_NEAR(scroll.speedTowardsEnd, flickSpeed * std::exp(-friction * frame), 20) << frame;
     const float releasePosition = scroll.Position(), goal = scroll.ExpectedStopPosition();
     EXPECT_NEAR(goal - releasePosition, scroll.speedTowardsEnd / friction, 1);
@@ -220,8 +229,8 @@ TEST_F(ScrollListTest, DoesNotScrollWhileDisabled) {
 }
 
 TEST_F(ScrollListTest, ATapAfterScrollingHitsTheVisibleRow) {
-  // A tap usually goes to what was at this point 0.25 s ago. In all three cases, the list still moved then, so that
-  // would be another row. Between the cases, it rests for 0.5 s.
+  // A tap usually goes to what was at this point 0.25 s ago. In all three cases, the list still moved then, and another
+  // row was there. Between the cases, the list rests for 0.5 s.
   const auto expectTapHitsVisibleRow = [&] {
     const auto visibleRow = input.FindTopmostTouchable({0, 0})->SiblingIndex();
     finger.TapImmediately({0, 0});

@@ -95,7 +95,7 @@ void Sprite::Draw(Painter& painter, const Matrix& transform, Colour tint) {
     std::swap(top, bottom);
   }
   NineSliceAxis columns(low.x, extent.x, shownPicture.size.x, left, right, u0, u1);
-  NineSliceAxis rows(low.y, extent.y, shownPicture.size.y, bottom, top, v1, v0);
+  NineSliceAxis rows(low.y, extent.y, shownPicture.size.y, bottom, top, v1, v0);  // upwards, but v grows downwards
   if (fill == Fill::Right) columns.CutOffBeyond(low.x + extent.x * shownPart, (region.u1 - region.u0) / region.width);
   if (fill == Fill::Up) rows.CutOffBeyond(low.y + extent.y * shownPart, (region.v1 - region.v0) / region.height);
   SDL_Vertex* out = painter.AllocateAtlasQuads(region.page, columns.pieceCount * rows.pieceCount);

@@ -33,7 +33,7 @@ TEST_SCENE(PreviewOfSprites) {
         add(R"(<Sprite picture="bar-track" size="100 20"/><Sprite picture="bar-gold" size="100 20" fill="Right"/>
                          <Sprite at="0 -50" picture="bar-green" size="30 60" fill="Up"/>)");
     bar->position = {i * 115.f - 575, 60};
-    for (int k : {1, 2}) bar->Children()[k]->Get<Sprite>()->amount = i / 10.f;
+    for (int filled : {1, 2}) bar->Children()[filled]->Get<Sprite>()->amount = i / 10.f;
   }
   add(R"(<Sprite at="-500 -120" picture="avatar-woman"/>
          <Sprite at="-350 -120" picture="avatar-woman" mirror="true"/>
@@ -80,7 +80,8 @@ TEST_SCENE(AMirroredSpriteShowsItsPictureReversed) {
   sprite.size = {200, 200};
   screen.DrawIfChanged();
   const Image plain = screen.TakeScreenshot();
-  // Compares 18 * 18 pixels of the sprite with those in the mirrored positions of `plain`.
+  // Compares 18 * 18 pixels of the sprite with those in the mirrored positions of `plain`. If `mirror` is false, turns
+  // the sprite upside down instead.
   const auto countEqualPixels = [&](bool mirror) {
     sprite.mirror = mirror;
     sprite.upsideDown = !mirror;

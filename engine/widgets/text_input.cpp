@@ -90,12 +90,11 @@ void TextInput::HandleValueSetByCode() {
   UpdateView();
 }
 
-// The keyboard begins a new composition with the next character.
 void TextInput::CommitComposition() {
   if (!composition_) return;
   leftoverComposition = {composition_->text, RealTime()};
   composition_.reset();
-  SDL_StopTextInput();
+  SDL_StopTextInput();  // so that the keyboard begins a new composition with the next character
   if (FocusedField() == this) SDL_StartTextInput();
 }
 
@@ -112,7 +111,8 @@ void TextInput::InsertTypedText(std::string_view text) {
 void TextInput::SetComposition(std::string_view text) {
   HandleValueSetByCode();
   if (text.empty() && !composition_) return;
-  // Some keyboards first show the old text as a composition again. Any other text is new.
+  // Some keyboards send the old text as a composition again, before they insert it. Any other text is new, and must not
+  // be ignored.
   if (!composition_ && text != leftoverComposition->text) leftoverComposition->text.clear();
   const bool isComposing = !text.empty();
   ReplaceSelection(text, isComposing);

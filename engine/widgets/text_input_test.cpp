@@ -35,7 +35,7 @@ TEST_F(TextInputTest, AKeyboardCanSendDiacriticsSeparately) {
   for (auto* part : {"l", "e", "\u0302", "\u0301", "n"}) field.InsertTypedText(part);
   EXPECT_EQ(field.value, "lến");
   Press("Backspace Backspace");
-  EXPECT_EQ(field.value, "l");
+  EXPECT_EQ(field.value, "l") << "the letter and its diacritics were not deleted together";
 }
 
 TEST_F(TextInputTest, AnUnfinishedWordStaysWhenTheFieldLosesTheFocus) {
@@ -47,7 +47,7 @@ TEST_F(TextInputTest, AnUnfinishedWordStaysWhenTheFieldLosesTheFocus) {
 
 TEST_F(TextInputTest, AKeyEndsTheWordBeingComposed) {
   const struct {
-    const char* keys;  // pressed before the keyboard sends the finished word "lờn"
+    const char* keys;  // pressed while the keyboard is still composing "lờn"
     const char* value;
   } cases[] = {{"Left", "trả lờin"}, {"Home", "itrả lờn"}, {"Delete", "trả lờni"}, {"Backspace", "trả lời"}};
   for (auto& [keys, value] : cases) {  // after the keys, the keyboard composes the next word, "i"
@@ -120,7 +120,7 @@ TEST_F(KeyboardEventsTest, ReturnSubmitsTheWordThatItEnds) {
   field.submitted.Add([&] { sent.push_back(std::exchange(field.value, {})); });
   Send({{SDL_TEXTEDITING_EXT, "hahahahahahahahahahahahahahahahahaha"},
         {SDL_KEYDOWN, "Return"},
-        {SDL_TEXTINPUT, "hahahahahahahahahahahahahahahah"},
+        {SDL_TEXTINPUT, "hahahahahahahahahahahahahahahah"},  // an event holds at most 31 bytes
         {SDL_TEXTINPUT, "ahaha"},
         {SDL_TEXTEDITING, ""}});
   EXPECT_EQ(sent, std::vector<std::string>{"hahahahahahahahahahahahahahahahahaha"});
@@ -184,7 +184,7 @@ TEST_F(TextInputTest, TheBackKeyIsLeftToTheScene) { EXPECT_FALSE(field.HandleKey
 
 TEST_F(TextInputTest, ReturnDoesNotSubmitAFieldBelowAPopup) {
   int submitCount = 0;
-  TextInput& message = Add("at='-150 0' pivot='0 0.5'");  // covers `field`; the pivot must not matter
+  TextInput& message = Add("at='-150 0' pivot='0 0.5'");  // on top of `field`; the pivot must not matter
   message.submitted.Add([&] { ++submitCount; });
   message.HandleKeyPress(SDLK_RETURN, 0);
   EXPECT_EQ(submitCount, 1);
@@ -196,7 +196,7 @@ TEST_F(TextInputTest, ReturnDoesNotSubmitAFieldBelowAPopup) {
 TEST_F(TextInputTest, AFullFieldTakesNoMoreLetters) {
   field.maxLetters = 5;
   field.InsertTypedText("Ỗ");
-  field.InsertTypedText("a\n\tbcdefg");
+  field.InsertTypedText("a\n\tbcdefg");  // the line break and the tab are left out
   EXPECT_EQ(field.value, "Ỗabcd");
   Press("Home");
   field.InsertTypedText("x");

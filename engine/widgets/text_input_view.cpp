@@ -54,9 +54,10 @@ class TextInputOverlay : public Widget {
     Vec2 corner = transform * Vec2{-size.x / 2, size.y / 2}, end = transform * Vec2{size.x / 2, -size.y / 2};
     SDL_Rect area{};
     SDL_RenderLogicalToWindow(renderer, corner.x, corner.y, &area.x, &area.y);
-    SDL_RenderLogicalToWindow(renderer, end.x, end.y, &area.w, &area.h);
-    area.w -= area.x;
-    area.h -= area.y;
+    int right = 0, bottom = 0;
+    SDL_RenderLogicalToWindow(renderer, end.x, end.y, &right, &bottom);
+    area.w = right - area.x;
+    area.h = bottom - area.y;
     if (SDL_RectEquals(&area, &reportedArea_)) return;
     reportedArea_ = area;
     SDL_SetTextInputRect(&area);
@@ -92,21 +93,22 @@ void TextInput::OnCreated() {
 void TextInput::OnFrame() {
   HandleValueSetByCode();
   Widget* field = object.Get<Widget>();
-  if (field && field->Extent().x != view_->size.x + 2 * margin) UpdateView();
+  const bool wasResized = field && field->Extent().x != view_->size.x + 2 * margin;
+  if (wasResized) UpdateView();
   if (FocusedField() == this && WasTappedElsewhere()) Unfocus();
   const double sinceCursorMoved = RealTime() - cursorMovedAt_;
   const bool isBlinkOn = sinceCursorMoved - std::floor(sinceCursorMoved) < 0.5;  // the cursor blinks once a second
   cursorOverlay_->isCursorVisible = FocusedField() == this && !readOnly && cursor_ == selectionAnchor_ && isBlinkOn;
 }
 
-void TextInput::OnRelease(const Finger& finger, bool click) {
-  if (!click) return;
+void TextInput::OnRelease(const Finger& finger, bool isClick) {
+  if (!isClick) return;
   HandleValueSetByCode();
   Focus();
   size_t position = CursorPositionAt(finger.position);
   const double maxSecondsBetweenTaps = 0.4;
   const bool isSoonEnough = finger.downAt - lastTappedAt_ < maxSecondsBetweenTaps;
-  // The second tap must be at the cursor. After it, the cursor is at the end of the word.
+  // Only the second tap must be at the cursor. It moves the cursor to the end of the word, away from the finger.
   const bool continuesTaps = isSoonEnough && (successiveTapCount_ > 1 || position == cursor_);
   successiveTapCount_ = continuesTaps ? successiveTapCount_ + 1 : 1;
   lastTappedAt_ = finger.downAt;

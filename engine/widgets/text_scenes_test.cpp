@@ -6,7 +6,7 @@
 
 namespace engine {
 
-TEST_SCENE(LabelsWrapAndShrinkInAllStyles) {
+TEST_SCENE(LabelsWrapAndShrinkToFit) {
   Show(R"(
     <Object>
       <Label at="-620 290" pivot="0 0.5" font="display" text="Ẩn Ỗi Ữa Ế Ằng Tài Xỉu"/>
@@ -67,7 +67,7 @@ TEST_SCENE(TheFocusedTextInputIsHighlighted) {
   });
   EXPECT_EQ(name.value, "Minh Châu");
   Step("go on to the password", [&] { name.HandleKeyPress(SDLK_TAB, 0); });
-  Step("type it", [&] { password.InsertTypedText("bí mật"); });
+  Step("type a password", [&] { password.InsertTypedText("bí mật"); });
   EXPECT_EQ(name.object.Get<Sprite>()->picture, "input");
   EXPECT_EQ(password.object.Get<Sprite>()->picture, "input-focus");
 }

@@ -45,7 +45,7 @@ TEST_SCENE(AListOfAThousandRoomsScrolls) {
   EXPECT_EQ(joinedRoom, firstRoom);
   Step("flick", [&] { finger.Flick({0, -150}, {0, 150}, 0.12s); });
   RunUntil("the list comes to rest", [&] { return scroll.speedTowardsEnd == 0; });
-  const int hiddenRowsAbove = 19;  // as far as a list goes on after this flick
+  const int hiddenRowsAbove = 19;  // this flick scrolls the list by so many rows
   EXPECT_EQ(std::lround(scroll.Position() / rowDistance), hiddenRowsAbove);
   Step("tap a row", [&] { finger.Tap({0, 0}); });
   EXPECT_EQ(shownRoom, firstRoom + hiddenRowsAbove + 2) << "the tap did not hit the third visible row";
@@ -54,7 +54,7 @@ TEST_SCENE(AListOfAThousandRoomsScrolls) {
   EXPECT_LT(screen.painter.QuadCount(), 400u) << "rows outside the view are drawn";
 }
 
-TEST_SCENE(ThePlayerCanUseSwitchesAndSliders) {
+TEST_SCENE(SwitchesSlidersAndGaugesChangeTheirValues) {
   templates.Add("Option", R"(
     <Sprite picture="row" size="560 68">
       <Sprite name="icon" at="-244 0" colour="e8c07a"/>
@@ -94,7 +94,7 @@ TEST_SCENE(ThePlayerCanUseSwitchesAndSliders) {
     finger.Drag({knob, knob + Vec2{72, 5}}, 0.4s);
   });
   EXPECT_NEAR(volume.value, 0.7f, 0.01f);
-  Step("photos on the way", [&] { finger.Tap(photos); });
+  Step("switch photo downloads on", [&] { finger.Tap(photos); });
   EXPECT_TRUE(photos.on);
   Step("a new level", [&] { options.FindDescendant("level")->Get<Gauge>()->FillTo(0.9f, 0.4s); });
   RunUntil("the bar is longer", [&] { return options.FindDescendant("level")->Get<Gauge>()->value == 0.9f; });
@@ -140,7 +140,7 @@ TEST_SCENE(TheListOfGamesStopsWithAGameCentred) {
       </Grid.CenterOnChild>
     </Panel.Scroll>)");
   auto& centre = *games.GetInTree<CenterOnChild>();
-  Step("push them to the left", [&] { finger.Flick({100, 0}, {0, 10}, 0.15s); });
+  Step("push the games to the left", [&] { finger.Flick({100, 0}, {0, 10}, 0.15s); });
   RunUntil("a game is centred",
            [&] { return centre.targetChild && std::abs(centre.targetChild->WorldPosition().x) < 0.01f; });
   EXPECT_EQ(centre.targetChild->Get<Sprite>()->picture, "emblem-rummy");

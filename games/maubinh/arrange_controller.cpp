@@ -109,7 +109,7 @@ void MBArrangeCardController::OnChangeArrangement() {
 
 // ---- requests to the server ---------------------------------------------------------------------
 void MBArrangeCardController::SwapCard(MBCardView& card1, MBCardView& card2) {
-  card1.ShowHighlight(true);
+  card1.ShowHighlight(true);  // card2 was selected or dragged, so it is already highlighted
   pendingExchanges_.push_back({card1, card2});
   if (pendingExchanges_.size() == 1) SendNextRequest();
 }
@@ -248,11 +248,11 @@ void MBCardSelectAble::OnPress(const Finger&) {
   MainWidgetInTree(object)->looksPressedUntil = std::numeric_limits<double>::infinity();
 }
 
-void MBCardSelectAble::OnRelease(const Finger& finger, bool click) {
+void MBCardSelectAble::OnRelease(const Finger& finger, bool isClick) {
   MainWidgetInTree(object)->looksPressedUntil = RealTime() + 0.1;  // so that a quick tap is visible
   // If an exchange moves the card away during the tap, the engine doesn't count the tap as a click.
   const bool hasChangedSlot = object.Parent() != slotAtPress_;
-  const bool isTap = click || (hasChangedSlot && (finger.position - finger.start).Length() <= touchSlop);
+  const bool isTap = isClick || (hasChangedSlot && (finger.position - finger.start).Length() <= touchSlop);
   if (!isTap) return;
   Logger::Info("OnPointerClick");
   Controller().SelectCard(Card());

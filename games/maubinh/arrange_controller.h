@@ -86,7 +86,7 @@ class MBCardSelectAble : public Drag {
  public:
   bool HandlesPresses() const override { return true; }
   void OnPress(const Finger& finger) override;
-  void OnRelease(const Finger& finger, bool click) override;
+  void OnRelease(const Finger& finger, bool isClick) override;
   float DistanceDraggedBy(Vec2 movement) override;  // 0 after Done was pressed, so the card can't be dragged
   void OnDragFrame(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;
@@ -94,7 +94,7 @@ class MBCardSelectAble : public Drag {
   void OnInactive() override;
 
  private:
-  MBCardView& Card() const { return *Ref(object.Get<MBCardView>()); }
+  MBCardView& Card() const { return *Ref(object.Get<MBCardView>()); }  // throws if it is missing
   void OnCardDragBegan();
   void OnOtherCardDropped(Drag& dragged);
   void UpdateDropTarget(Object* touchedObject);  // null removes the mark

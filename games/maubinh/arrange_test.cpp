@@ -178,7 +178,7 @@ TEST_F(MauBinhArrangeTest, ADragToAnEmptyPositionExchangesNothing) {
 
 TEST_F(MauBinhArrangeTest, AShortDragCountsAsATap) {
   OpenPanel();
-  stage.Advance(0.3s);  // taps count for what was visible 0.25 s ago
+  stage.Advance(0.3s);  // taps count for what was visible 0.25 s ago, so the panel must be open by then
   finger.Drag({PositionOfSlot(12), PositionOfSlot(12) + Vec2{25, 15}}, 0.1s);
   const Vec2 rightEdge = PositionOfSlot(3) + Vec2{45, 0}, nextCard = PositionOfSlot(3) + Vec2{70, 0};
   finger.Drag({rightEdge, nextCard}, 0.1s);  // counts for the card on which it began
@@ -212,7 +212,7 @@ TEST_F(MauBinhArrangeTest, NothingChangesUntilTheServerReplies) {
   finger.Tap(panel.doneBtn);
   EXPECT_EQ(requests.size(), 1);
   EXPECT_EQ(CardsInSlots(), dealtCards);
-  controller.CancelPendingRequests();
+  controller.CancelPendingRequests();  // the server refuses the first exchange
   WaitUntilCardsStop();
   EXPECT_EQ(CardsInSlots(), dealtCards) << "a refused exchange moved the cards";
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
@@ -301,7 +301,7 @@ TEST_F(MauBinhArrangeTest, DoneWaitsForAPendingExchange) {
     EXPECT_NE(requests.back(), "done");
     controller.ApplyExchange();
     EXPECT_EQ(requests.back() == "done", isSubmitted) << slot;
-    controller.CancelPendingRequests();
+    controller.CancelPendingRequests();  // the server refuses the cards, so the next case can begin
     WaitUntilCardsStop();
     EXPECT_TRUE(IsInItsSlot(0)) << "a card was selected after Done";
   }
@@ -400,7 +400,7 @@ struct HandOrderCase {
 struct MauBinhHandOrderTest : MauBinhArrangeTest, testing::WithParamInterface<HandOrderCase> {
   MauBinhHandOrderTest() : MauBinhArrangeTest(GetParam().cards) {}
 };
-TEST_P(MauBinhHandOrderTest, MarksShowWrongOrder) {
+TEST_P(MauBinhHandOrderTest, ThePanelShowsAWrongOrderOrANatural) {
   OpenPanel();
   EXPECT_EQ(HandOrderMarks(), GetParam().expectedMarks);
   EXPECT_EQ(IsDoneEnabled(), HandOrderMarks() == "123");

@@ -128,7 +128,7 @@ void MBHandRankingView::HighLight(bool isHighLigh) {
 }
 
 void MBArrangeCardView::SetHandRank(const CardRanking& cardRanking, MBHandPosition row) {
-  int shownRanking = Common::STRAIGHT_FLUSH;  // the first in the list
+  int shownRanking = Common::STRAIGHT_FLUSH;  // the list goes from this one down to the high card
   for (auto& view : ranking_) {
     view->SetSpriteColor(row, cardRanking.handRanking == shownRanking);
     --shownRanking;

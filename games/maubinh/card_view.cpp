@@ -32,7 +32,7 @@ void MBCardView::ShowCard(bool doAnimate) {
   });
 }
 
-void MBCardView::HideCard(bool doAnimate) {  // not used by the app
+void MBCardView::HideCard(bool doAnimate) {
   const bool wasFaceUp = std::exchange(isShow_, false);
   if (!wasFaceUp) return;
   const auto showBack = [this] { cardSprite_->picture = faceDown; };

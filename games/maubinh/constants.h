@@ -13,7 +13,7 @@ struct MBConstant {
   static constexpr Seconds timeRotateCard{0.5};  // a card turns over
   static constexpr Seconds timeSwapCard{0.3};    // two cards change places
   static constexpr Seconds timeFadePanel{0.2};   // the panel for arranging appears
-  static constexpr Seconds timeWaitNextPot{4};   // the table is cleared this long after the chips start
+  static constexpr Seconds timeWaitNextPot{4};   // from the first chip until the table is cleared
 
   // ---- not used by the app
   static constexpr Seconds timeMoveCoin{0.4}, timeScaleActionBar{0.3};

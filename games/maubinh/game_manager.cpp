@@ -76,6 +76,7 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
     OpenHelpAutomatically();
   }
   Logger::Info("mb channel type :" + std::to_string(roomInfo_.channel_type()));
+  // All players can invite until somebody joins or leaves. Then CheckAbleToInvite allows it only to the owner.
   controls_->ShowInviteButton(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend);
 }
 
@@ -176,7 +177,7 @@ void MBGameManager::StopProcedure(bool) { ActionQueue::KillAll(); }
 
 void MBGameManager::LeaveRoom() {
   ActionQueue::KillAll();
-  isInitScene = true;
+  isInitScene = true;  // the player comes to the next table from the lobby
 }
 
 // ---- a hand -------------------------------------------------------------------------------------

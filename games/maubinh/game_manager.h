@@ -65,12 +65,12 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void OnPause(bool isPaused) override;
 
  private:
-  void OnVisibilityChange(bool /*isFocus*/) {}  // never called; see OnPause
+  void OnVisibilityChange(bool /*isFocus*/) {}  // its event is never raised; see OnPause
   void OnReconnect(ConnectResult result);       // only writes to the log; MBNetWork handles the reconnect
   void CheckAbleToStart();                      // can only hide the start button, not show it
   void CheckAbleToInvite();                     // also closes the invitation popup if the table is full
   bool IsRoomPlaying() const;                   // stays true after the end of a hand
-  bool AreCardsOnTable() const;                 // also during the result, except while the bottom row is revealed
+  bool AreCardsOnTable() const;                 // also during the result, unless the bottom row has left its slots
   std::string StatusText() const;               // see ShowStatus
   void PlayGreeting();
   void OpenHelpAutomatically();                             // unless turned off, or while the local player is in a hand

@@ -7,6 +7,7 @@ namespace plazio {
 
 namespace {
 
+// The lists in this file have one entry for each value of an enum, in its order.
 template <size_t count> const char* EntryOrEmpty(const char* const (&list)[count], int index) {
   return index >= 0 && index < static_cast<int>(count) ? list[index] : "";
 }

@@ -17,7 +17,8 @@ struct MBCardArrangement {
 
   MBCardArrangement() = default;
   MBCardArrangement(CardList bottom, CardList middle, CardList top);
-  // Takes thirteen cards from the bottom row to the top. Throws std::invalid_argument if there are fewer.
+  // `cards` begins with the bottom row and ends with the top row. Throws std::invalid_argument if there are fewer than
+  // thirteen.
   explicit MBCardArrangement(const CardList& cards);
   MBCardArrangement(const Common::MBCardArrangement& message);
   operator Common::MBCardArrangement() const;
@@ -47,11 +48,11 @@ bool IsLegal(const MBCardArrangement& arrangement);
 
 // Returns a legal arrangement that is no better than necessary. Puts the two large rows in order and exchanges as few
 // cards as possible between the middle and the top row. Of several solutions, returns the one with the weakest middle
-// row.
+// row. The server uses this for disconnected players, who can't correct a foul themselves.
 MBCardArrangement CorrectFoul(const MBCardArrangement& foul);
 
-// Puts the best combination into the bottom row and the best of the rest into the middle one. Returns the cards from
-// the top row to the bottom.
+// Puts the best combination into the bottom row and the best of the rest into the middle one. Unlike GetListCard,
+// returns the cards from the top row to the bottom.
 CardList AuToArrangeCards(const CardList& cardList);
 // Returns the best natural, or the arrangement of AuToArrangeCards if there is none.
 MBCardArrangement ArrangeAsBot(CardList cards);

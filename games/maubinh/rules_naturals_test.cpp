@@ -84,9 +84,7 @@ TEST(MauBinhArrangement, NeedsThirteenCards) {
 }
 
 // Doesn't call IsLegal, because the functions under test use it, too.
-bool IsFoul(const CardList& topToBottom) {
-  const auto first = topToBottom.begin();
-  const MBCardArrangement hands{{first + 8, first + 13}, {first + 3, first + 8}, {first, first + 3}};
+bool IsFoul(const MBCardArrangement& hands) {
   const CardRanking middle = GetCardRank(hands.middleHand);
   return GetNaturalRanking(hands).naturalRanking == MB_NONE_RANKING &&
          (CompareHoldemCardRanking(GetCardRank(hands.bottomHand), middle) <= 0 ||
@@ -132,8 +130,9 @@ void ExpectSameCards(const CardList& cards, const CardList& dealt) {  // in any 
 
 TEST(MauBinhArrangement, AnAutomaticArrangementIsNeverAFoul) {
   for (const CardList& dealt : MakeDeals(3000)) {
-    const CardList arranged = AuToArrangeCards(dealt);
-    EXPECT_FALSE(IsFoul(arranged)) << CardsToText(arranged);
+    CardList arranged = AuToArrangeCards(dealt);
+    std::ranges::reverse(arranged);  // from the bottom row to the top
+    EXPECT_FALSE(IsFoul(MBCardArrangement(arranged))) << CardsToText(arranged);
     ExpectSameCards(arranged, dealt);
   }
 }
@@ -141,7 +140,7 @@ TEST(MauBinhArrangement, AnAutomaticArrangementIsNeverAFoul) {
 TEST(MauBinhArrangement, ACorrectedFoulIsLegal) {
   for (const CardList& dealt : MakeDeals(96)) {  // few, because CorrectFoul is slow
     const MBCardArrangement legal = CorrectFoul(MBCardArrangement(dealt));
-    EXPECT_TRUE(IsLegal(legal)) << CardsToText(dealt);
+    EXPECT_FALSE(IsFoul(legal)) << CardsToText(dealt);
     ExpectSameCards(legal.GetListCard(), dealt);
   }
 }

@@ -107,7 +107,7 @@ TEST_F(MauBinhSceneTest, TheChatClosesOnlyWhenTheTimeToArrangeBegins) {
 
 TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
   SendRoomWithPlayers(4);
-  StartArranging(4, ownCards);
+  StartArranging(4, ownCards);  // all four play this hand, but only two the next one
   SendGameResult({ownCards, rightCards, topCards, leftCards});
   WaitUntilTableIsCleared();
   MBSeatManager::Instance()->RemovePlayer(2);
@@ -152,13 +152,13 @@ TEST_F(MauBinhSceneTest, AHandStartedDuringAResultGetsNoExtraTime) {  // happens
   SendHandStart(2, ownCards);  // the cards are dealt after the result
   SendTimeToArrange();
   stage.Advance(61s);  // the time to arrange lasts 60 s
-  EXPECT_TRUE(stage.Find("doneBtn").IsActive());
+  EXPECT_TRUE(stage.Find("doneBtn").IsActive()) << "the panel for arranging is not open";
   EXPECT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0);
 }
 
 TEST_F(MauBinhSceneTest, TheRowsAreRevealedOneAfterTheOther) {
   SendRoomWithPlayers(2);
-  StartArranging(2, leftCards);
+  StartArranging(2, leftCards);  // unlike ownCards, these lose two rows to rightCards
   Object& right = Seat(1).object;
   auto rankingName = [&] {
     return right.FindDescendant("ranking")->IsActive() ? right.FindDescendant("textRanking")->Get<Label>()->text : "";
@@ -256,7 +256,7 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
        .winnerBalanceAfter = 900'000,
        .loserBalanceAfter = 0,
        .reason = Translate("@Table_LoserHasNoMore")},
-      // The player with the better rows loses gold, which happens if a third player can't pay.
+      // The player with the better cards loses gold, which happens if a third player can't pay.
       {.name = "loss-with-better-hands", .paid = -10'000, .winnerBalanceAfter = 800'000, .loserBalanceAfter = 900'000},
   };
   SendRoomWithPlayers(2);
@@ -337,7 +337,7 @@ TEST_F(MauBinhSceneTest, ANoticeSaysWhatThePlayerIsWaitingFor) {
 }
 
 TEST_F(MauBinhSceneTest, OnlyAPlayerInTheHandIsReportedAfk) {
-  int afkReports = 0;
+  int afkReports = 0;  // RoomNetworkManager logs "CheckInputTime" with each one
   const ScopedSubscription logSubscription =
       Logger::OnLog().Add([&](const LogMessage& message) { afkReports += message.text == "CheckInputTime"; });
   SendRoomWithPlayers(3);
@@ -378,7 +378,6 @@ TEST_F(MauBinhSceneTest, OnePlayerAgainstNaturalsRevealsAllRowsTogether) {
     const Colour colour = Seat(seat).view->GetCard(0)->object.FindDescendant("cardSprite")->Get<Sprite>()->colour;
     EXPECT_EQ(colour == Colour(), seat == 2) << "wrong colour (only the winner's cards stay bright)";
   }
-  WaitUntilTableIsCleared();
 }
 
 TEST_F(MauBinhSceneTest, AResultWithAnUnknownPlayerBlocksNothing) {
@@ -464,7 +463,7 @@ TEST_F(MauBinhSceneTest, MultiTouchIsOffOnlyAtThisTable) {
   EXPECT_TRUE(input.isMultiTouchAllowed);
 }
 
-TEST_F(MauBinhSceneTest, ATapShowsThePassword) {
+TEST_F(MauBinhSceneTest, ATapShowsOrHidesThePassword) {
   Common::RoomInfoReply room = MakeRoomWithPlayers(1);
   room.mutable_room_info()->set_password("ấm1");
   Game().UpdateRoomInfo(room);

@@ -11,8 +11,8 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   static constexpr int seatCount = 4;
   std::vector<Ref<MBSeatController>> listSeatController;  // by seat index
 
-  // Seats the players. Doesn't remove others from their seats. Returns false and changes nothing if the local player is
-  // not in the list.
+  // Seats the players. Players who are not in the list keep their seats. Returns false and changes nothing if the local
+  // player is not in the list.
   bool UpdateListPLayer(const google::protobuf::RepeatedPtrField<Common::MBRoomPlayerInfo>& players);
   // Ignores another player who is given the local player's seat.
   void AddPlayerToRoom(const Common::MBRoomPlayerInfo& info);

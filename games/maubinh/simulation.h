@@ -8,7 +8,7 @@ namespace plazio {
 class MBSimulation {
  public:
   std::vector<Common::MBRoomPlayerInfo> listPlayer;         // ten players who can join
-  std::vector<std::string> playerPlaying;                   // Plazio ids of those at the table
+  std::vector<std::string> playerPlaying;                   // Plazio ids of the players at the table
   MBCardArrangement currentCard;                            // dealt to the local player
   Common::MBNaturalRanking type = Common::MB_NONE_RANKING;  // the natural to deal
 

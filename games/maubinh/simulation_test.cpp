@@ -28,15 +28,14 @@ TEST_SCENE(AHandCanBePlayedWithoutAServer) {
   EXPECT_FALSE(MBArrangeCardController::Instance()->IsArrangging());
 }
 
-TEST(MBSimulationTest, EverySampleHandComesFromOneDeck) {
+TEST(MBSimulationTest, ASampleHandHasItsNatural) {
   for (int type = Common::MB_NONE_RANKING; type <= Common::DRAGON_STRAIGHT; ++type) {
     for (int deal = 0; deal < 20; ++deal) {
       CardList cards = MBSimulation::GetSetCard(Common::MBNaturalRanking(type));
       std::set<std::string> names;
       for (const Card& card : cards) names.insert(card.GetName());
-      EXPECT_EQ(names.size(), 13) << type;
-      if (type < Common::SIX_PAIRS) continue;  // by chance, such cards can also make a higher natural
-      EXPECT_EQ(GetNaturalRanking(cards).naturalRanking, type);
+      EXPECT_EQ(names.size(), 13) << "a card is missing or occurs twice, natural " << type;
+      EXPECT_GE(GetNaturalRanking(cards).naturalRanking, type);  // by chance, the cards can make a higher natural
     }
   }
 }

@@ -55,8 +55,8 @@ void RummyActionButtonsController::OnChangePickedCardList(RummyCardUIs cardUILis
   }
 }
 
-// Shows the button in gold if it is the most likely choice. Otherwise shows it as a secondary button, which is
-// its look for State::Select.
+// Enables the button, and shows the most likely choice in gold. State::Select is the look of a secondary button, and
+// does not disable it.
 static void EnableButton(PopupButton& button, bool isBest) {
   button.SetState(isBest ? PopupButton::State::Normal : PopupButton::State::Select);
 }
@@ -96,6 +96,7 @@ static bool CompletesMeldOfThree(const RummyCard& card, const RummyCards& picked
 }
 
 bool RummyActionButtonsController::CanStealWithPickedCards() const {
+  // IsAbleToRummy means that there is a discard to steal.
   return Game().IsAbleToRummy() && CompletesMeldOfThree(Game().StealableDiscard()->info, cachedCards_);
 }
 
@@ -133,8 +134,8 @@ bool RummyActionButtonsController::MarkMeldsAndLayoffs() {
   std::vector<RummyMeld> requiredMelds = Hand().GetStolenMelds();
   if (requiredMelds.empty()) requiredMelds = FindBestMelds(cachedCards_, {}, nullptr).melds;
   melds_ = MeldsToLayDown(requiredMelds);
-  // Without a stolen or picked meld, all cards are searched. A card may be picked only because the local player wants
-  // to discard it later.
+  // Without a stolen or picked meld, all cards are searched. The local player may have picked a card just to discard it
+  // later.
   if (requiredMelds.empty()) {
     conflictingMelds_ = FindMeldConflict(HandCards(), LayOffTargets());
     RummyCards picked = cachedCards_;  // a copy, because GetLayoffableCards removes cards from it

@@ -29,7 +29,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   // Updates the buttons while the player has to discard. Marks the cards that a button would use.
   void UpdateDiscardButtons();
   bool CanStealWithPickedCards() const;  // only valid while the player has to draw
-  // Returns whether the two picked cards can replace the others in the meld of a stolen card. If so, marks these cards.
+  // Returns whether the two picked cards can replace the player's own two in a stolen meld. If so, marks all four.
   bool MarkEditableMeld();
   // Returns whether the player can declare rummy, and updates `possibleRummy_` and `isRummyBySteal_`. Before drawing,
   // the last discard may complete the rummy, together with the two picked cards.
@@ -48,7 +48,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   void RequestLaydownCards();  // lays down `melds_`; if there are none, lays off `layoffCards_`
   void RequestRummy();         // first steals the last discard if the rummy needs it
   void RequestStartGame();     // also hides the start button
-  void RequestEditMeld();      // the two picked cards replace those in the meld of a stolen card
+  void RequestEditMeld();      // the two picked cards replace the player's own two in a stolen meld
   // Lays down melds. If a set and a run need the same card, first asks the local player which of them to lay down.
   // Without an answer, nothing is laid down.
   Routine LayDownMelds();

@@ -27,8 +27,8 @@ class IRummyAnimate {
 class RummyMoneyChangedAnimate : public Component, public IRummyAnimate {
  public:
   static constexpr Seconds WIN_TEXT_EFFECT_DURATION = 0.65s;  // the mark beside a win grows to its full size
-  // Shows the amount, until the next hand if `isAutoDisappear` is false. `isShowWinLoseMark` adds a mark to a win, but
-  // never to a loss.
+  // Shows the amount for TIME_MONEY_SHOW, or until the next hand if `isAutoDisappear` is false. `isShowWinLoseMark`
+  // adds a mark to a win, but never to a loss.
   void InitAnimate(int64_t changeAmount, bool isAutoDisappear, bool isShowWinLoseMark);
   void Show() override { object.SetActive(true); }
   void Hide() override { object.DestroyNow(); }  // destroys the effect

@@ -1,4 +1,4 @@
-// For tests and demonstrations: plays rummy with a simulated finger. It steals every card that it can, and keeps cards
+// For tests and demonstrations: plays rummy with a simulated finger. Steals whenever that is possible, and keeps cards
 // that form a meld.
 #pragma once
 #include "core/popup_util.h"
@@ -27,7 +27,7 @@ class RummyAutoPlayer : public TableAutoPlayer {
       RummyCards unneeded = Hand().GetUnmeldCardlist();
       GetAllMeldsOf(unneeded, {});  // removes the cards that are in a meld
       if (!unneeded.empty()) PickCard(*std::ranges::max_element(unneeded, RummyCardComparer));
-      if (CanPress("discardButton")) Tap("discardButton");
+      if (CanPress("discardButton")) Tap("discardButton");  // the turn may have ended while the card was picked
       return;
     }
     PickStealPartners();

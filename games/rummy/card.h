@@ -6,8 +6,8 @@
 
 namespace plazio {
 
-// `STEAL_ME` is the last discard, which can be stolen. `IS_STOLEN` is a hidden card of a stolen meld. `GHOST` is the
-// copy that marks the slot of a dragged card.
+// `STEAL_ME` is the last discard, which can be stolen. `IS_STOLEN` is not the stolen card, but one of the thief's own
+// hidden cards in the same meld. `GHOST` is the copy that marks the slot of a dragged card.
 BOOST_DEFINE_ENUM_CLASS(RummyCardState, NORMAL, STEAL_ME, IS_STOLEN, GHOST, DISCARDED, LAYDOWNED_SETMELD,
                         LAYDOWNED_RUNMELD)
 enum class RummyCardSizeType { NORMAL, TINY };  // TINY: discards and melds on the table

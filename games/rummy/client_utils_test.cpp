@@ -9,7 +9,7 @@ TEST(RummyClientUtils, AmountsFromAMillionAreShortened) {
   EXPECT_EQ(MakeStringMoneyRangeK(0), "0");
   EXPECT_EQ(MakeStringMoneyRangeK(999'999), "999,999");
   EXPECT_EQ(MakeStringMoneyRangeK(1'000'000), "1,000K");
-  EXPECT_EQ(MakeStringMoneyRangeK(-1'234'567), "1,235K");
+  EXPECT_EQ(MakeStringMoneyRangeK(-1'234'567), "1,235K");  // without the sign
   EXPECT_EQ(MakeStringMoneyRangeK(INT64_MIN), "9,223,372,036,854,776K");
 }
 

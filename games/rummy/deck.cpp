@@ -60,7 +60,7 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
   SoundManager::PlaySound("e_CardShuffle");
   std::erase(playingSeatPos, table.GetUserSeatPosition());
   ownSeat.Hand().SetExpectedCardCount(ownCardCount);
-  // Plans time for one card more than the player gets, so the deal ends a little earlier.
+  // Plans time for one card more than the player gets, so the deal takes a little less than the constant says.
   const double secondsPerRound = Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME).count() / (ownCardCount + 1);
   double nextRoundAt = GameTime();
   // The starter gets one more card after the last round.

@@ -10,8 +10,8 @@ class RummyDeckController : public BaseControllerSingleTon<RummyDeckController> 
   // Creates the card on the pile. The caller moves it.
   RummyCardUI& CreateCardUI(const RummyCard& info, bool isFaceDown = true);
   RummyCardUI& CreateEmptyCardUI() { return CreateCardUI(RummyCard::Hidden()); }  // its face is unknown
-  // Moves a new card to the seat. Returns false if `seat` is null. `callback` may be empty. It is called when the card
-  // arrives.
+  // Moves a new card to the seat, and calls `callback`, if there is one, when the card arrives. Returns false if `seat`
+  // is null.
   bool DealCardToSeat(const RummyCard& card, RummySeatController* seat, std::function<void()> callback = {});
   void UpdateRemainCards(int count);  // shows the number; 0 also hides the pile
   void SetGlowEffect(bool isOn);      // the deck glows while the local player has to draw

@@ -173,7 +173,8 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   starterID_ = data.starterid();
   Table().UpdateStarterMark(starterID_);
   const bool isOwnTurn = IsUserTurn(), isDraw = data.playerstate() == Kimbo::DRAW_CARD;
-  // False if the server drew for the local player because the time ran out.
+  // After the local player has drawn, it is still their turn. If the time ran out, the server has drawn for them, and
+  // the state is still DRAW_CARD.
   const bool hasPlayerDrawn = isOwnTurn && wasOwnTurn && userState_ != Kimbo::DRAW_CARD;
   userState_ = isOwnTurn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwnTurn && isDraw);

@@ -19,7 +19,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   RummyRoomType RoomType() const { return roomType_; }
   int DrawsLeft() const { return remainDeckCards_; }  // for all players together; 52 between hands
   int MissionMulti() const { return missionMulti_; }  // factor for what the player with the mission wins or loses
-  // Returns the Plazio id of the player whose gold the mission multiplies; empty if there is none yet.
+  // Returns the Plazio id of the player with the mission, who stole a card last; empty if nobody has stolen one yet.
   const std::string& MissionPlayerId() const { return missionID_; }
   // `PLAY_GAME` means that the local player has to wait for another player, a reply, or the end of the result.
   Kimbo::RummyPlayerState UserState() const { return userState_; }
@@ -57,7 +57,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   // ---- requests that do not disable the buttons
   void RequestStartGame();
   void RequestRummy(const RummyDeclaration& declaration);
-  void RequestEditRummy(const RummyCards& cards);  // two cards that replace those in the meld of a stolen card
+  void RequestEditRummy(const RummyCards& cards);  // two cards that replace the player's own two in a stolen meld
 
   // ---- messages from the server
   // Returns false if the server reports an error, or if the local player has no seat in the room.
@@ -115,7 +115,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   // Finds out which discard the current player can steal, if any.
   void UpdateStealableDiscard(const std::string& turnPlayerId, bool mustFindLastDiscard);
   void ClearStealableDiscard();  // the last discard can no longer be stolen
-  // Lets the room's owner invite players while a seat is free. Closes the popup for that when the table is full.
+  // Lets the room's owner invite players while a seat is free. Closes the invitation popup when the table is full.
   void UpdateInvitations();
   // Removes the player. If the result of a hand is visible, first waits for its end.
   Routine ClearSeat(int seat);

@@ -105,7 +105,8 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
 
 void RummyGameManager::ApplyResults(Results results) {
   RummyGameResultController::Share()->InitGameResult(results);
-  if (!results.empty()) starterID_ = results[0].playerid();  // the winner starts the next hand
+  // The results are sorted by rank. The winner starts the next hand.
+  if (!results.empty()) starterID_ = results[0].playerid();
 }
 
 Routine RummyGameManager::MoveChips(Results results) {

@@ -20,7 +20,7 @@ BOOST_DESCRIBE_ENUM(RummyRoomType, MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHA
 
 // ---- the whole room -----------------------------------------------------------------------------
 bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
-  StopProcedure(/*isClear=*/true);
+  StopProcedure(/*isClear=*/true);  // the log calls this KillAll
   Logger::Info("ActionQueue.KillAll()" + std::to_string(ActionQueue::AddedActionCount()));
   CancelEndOfHand();
   SetMyInfoIfEmpty(info);
@@ -46,7 +46,7 @@ bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
     laydownedMelds_.insert(laydownedMelds_.end(), player.laiddownmeld().begin(), player.laiddownmeld().end());
     if (!isOwn(player)) continue;
     for (RummyCard card : player.stolencards()) {
-      card.isStolenCard = false;
+      card.isStolenCard = false;  // as in the cards that DoPlayerStealCard adds
       stolenCards_.push_back(card);
     }
   }
@@ -121,9 +121,10 @@ void RummyGameManager::Refresh() {
   RummyActionButtonsController::Share()->UpdatePlayerActionButtons();
   std::string status;
   if (userState_ == Kimbo::WAIT && !IsHandInProgress()) {
-    // Null after the local player has entered the room, because the room's state does not say who may start.
+    // Null after the local player has entered the room, because the room's state does not say who may start. Then the
+    // status can only say that more players may join.
     const Kimbo::RummyPlayerInfo* starter = Table().GetPlayerInfo(starterID_);
-    if (!Table().IsHaveEnoughtPlayer() || (!starter && !Table().IsFull())) {  // friends may still join
+    if (!Table().IsHaveEnoughtPlayer() || (!starter && !Table().IsFull())) {
       status = Translate("@Table_WaitPlayers");
     } else if (starter && !IsUserStarter()) {
       status = Format(Translate("@Table_WaitStart"), PlayerText(starter->nickname()));
@@ -196,7 +197,7 @@ void RummyGameManager::LeaveRoom() {
 void RummyGameManager::OnPause(bool isPaused) {
   if (!isPaused || !IsTableOpen()) return;
   StopProcedure(/*isClear=*/true);
-  RummyNetwork::SendExitRoom(isPaused);
+  RummyNetwork::SendExitRoom(/*isPause=*/true);  // the player keeps the seat
 }
 
 }  // namespace plazio

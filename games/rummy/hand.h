@@ -11,7 +11,7 @@
 namespace plazio {
 
 BOOST_DEFINE_ENUM_CLASS(RummyCardsGroupWrapType, NONE, ARC)
-// `MELD` leaves a gap after each stolen meld. The others have no gaps.
+// `MELD` leaves a gap after each stolen meld. The other types have no gaps.
 BOOST_DEFINE_ENUM_CLASS(RummyCardGroupType, NONE, MELD, MERGED_MELD)
 BOOST_DEFINE_ENUM_CLASS(RummyCardGroupAnchorType, LEFT, CENTER, RIGHT)
 
@@ -23,7 +23,8 @@ class RummySeatCardsUI : public Component {
   std::vector<RummyMeld> cardMelds;  // melds with a stolen card; their cards stay together
   // Cards can be picked and dragged, as in the local player's row. Applies to cards that are added later.
   bool isInteractble = false;
-  // The argument has all picked cards, in the order of picking. Reset and RemoveCard unpick cards without raising it.
+  // The argument has all picked cards, in the order of picking. Reset and RemoveCard also unpick cards, but don't raise
+  // this event.
   Event<const RummyCardUIs&> OnChangePickedCardsEvent;
 
   // ---- cards and their order
@@ -81,11 +82,11 @@ class RummySeatCardsUI : public Component {
   // Puts the stolen melds first and unpicks all cards. `isResortUnmeldsList` also sorts the other cards, by rank or by
   // suit.
   void DoNormalSortCardAnimate(bool isResortUnmeldsList, bool isSortDependOnRank, Callback callback = {});
-  // Makes a stolen meld of this card, which may already be in the row, and the others. For another player,
-  // `cardsToBeMeld` is empty, and two hidden cards are used. Returns false if the cards can't be used. Then `card` is
-  // in the row, but in no meld.
+  // Makes a stolen meld of `card`, which may already be in the row, and `cardsToBeMeld`. For another player, that list
+  // is empty, and two hidden cards are used. Returns false if the cards can't be used. Then `card` is in the row, but
+  // in no meld.
   bool CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMeld);
-  // Makes a new meld of a stolen card of this row and the other cards. Returns false if the cards can't be used.
+  // Makes a new meld of this stolen card of the row and `listToBeMelds`. Returns false if the cards can't be used.
   bool EditMeld(const RummyCard& card, const RummyCards& listToBeMelds);
   // Removes a meld that was laid down. Sets the `info` of its hidden cards, but does not draw their faces.
   RummyCardUIs RemoveMeld(const RummyMeld& meld);

@@ -87,17 +87,18 @@ RummyCardUIs RummySeatCardsUI::RemoveMeld(const RummyMeld& meld) {
   const std::string stolenId = meld.GetStolenID();
   const auto stolenMeld = std::ranges::find(cardMelds, stolenId, &RummyMeld::GetStolenID);
   if (stolenId.empty() || stolenMeld == cardMelds.end()) return RemoveCardList(meld.rummyCards);
-  RummyCards faces = meld.rummyCards;  // The hidden cards get these faces. The stolen card is already face up.
-  std::erase_if(faces, [](const RummyCard& card) { return card.isStolenCard; });
+  RummyCards remaining = meld.rummyCards;  // cards of `meld` that still have to be found in the row
+  // No hidden card may become the stolen card, which is already face up.
+  std::erase_if(remaining, [](const RummyCard& card) { return card.isStolenCard; });
   RummyCardUIs removed;
   for (const RummyCard& info : RummyCards(stolenMeld->rummyCards)) {  // a copy, because RemoveCard deletes the meld
     RummyCardUI* card = RemoveCard(info);
     if (!card) continue;
-    if (card->info.IsEmpty() && !faces.empty()) card->SetInfo(faces.front());
-    std::erase_if(faces, [&](const RummyCard& face) { return face.IsSameRankAndSuit(card->info); });
+    if (card->info.IsEmpty() && !remaining.empty()) card->SetInfo(remaining.front());
+    std::erase_if(remaining, [&](const RummyCard& other) { return other.IsSameRankAndSuit(card->info); });
     removed.push_back(card);
   }
-  const RummyCardUIs others = RemoveCardList(faces);  // cards that were added to the stolen meld later
+  const RummyCardUIs others = RemoveCardList(remaining);  // cards that were added to the stolen meld later
   removed.insert(removed.end(), others.begin(), others.end());
   return removed;
 }
@@ -125,7 +126,7 @@ void RummySeatCardsUI::SetMeldInteractableAndEffect(const RummyMeld& meld) {
     hasCard = true;
     UpdateInteractable(*card);
     if (card->info.card.isFaceDown) {
-      card->SetCardState(RummyCardState::IS_STOLEN);
+      card->SetCardState(RummyCardState::IS_STOLEN);  // tints the hidden card
       hasHiddenCard = true;
     } else if (!isInteractble) {
       card->SetCardSizeType(RummyCardSizeType::NORMAL, /*isHaveAnimate=*/false, /*hasLargeSymbols=*/true);

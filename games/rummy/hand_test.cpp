@@ -38,7 +38,6 @@ TEST_SCENE(CardsCanBePickedBesideAStolenMeld) {
   });
   Step("pick", [&] {
     for (const char* id : {"five_club", "six_club"}) finger.Tap(RummyAutoPlayer::VisiblePartOf(*hand.FindCard(id)));
-    hand.FindCard("five_club")->SetRummyMark(RummyCardRummyMark::IS_IN_RUMMY);
     stage.Advance(0.3s);  // the picked cards rise
     EXPECT_EQ(hand.PickedCardIds(), (CardIds{"five_club", "six_club"}));
   });
@@ -130,9 +129,9 @@ TEST_F(RummyHandTest, CardsThatCanBeReplacedInAStolenMeldAreMarked) {
 
 TEST_F(RummyHandTest, TheHighestUnneededCardIsDiscardedIfNoneIsPicked) {
   const std::pair<const char*, const char*> cases[] = {
-      {"Kc Kd Kh 2c 5h 9c 10s", "10s"},      // the highest card that no meld needs
-      {"9c 9d 9h 4s 5s 6s Jc Jd Jh", "Jh"},  // if melds need all cards, the highest of all
+      {"Kc Kd Kh 2c 5h 9c 10s", "10s"},  // the highest card that no meld needs
       {"9c 9d 9h Qh", "Qh"},
+      {"9c 9d 9h 4s 5s 6s Jc Jd Jh", "Jh"},  // if melds need all cards, the highest of all
   };
   for (const auto& [cards, expected] : cases) {
     SetHand(cards);
@@ -170,7 +169,7 @@ TEST_F(RummyHandTest, ATapOnTheSlidingLastCardPicksIt) {
   DrawCard("Kh");
   const Seconds touchTime = 0.15s;  // meanwhile, the queen moves to the left
   finger.TapImmediately(nearRightEdge, touchTime);
-  EXPECT_TRUE(IsPicked("Qd")) << "the queen is not picked, so the king would be discarded";
+  EXPECT_TRUE(IsPicked("Qd")) << "the tap missed the queen";
 }
 
 TEST_F(RummyHandTest, ATapOnAJustRemovedCardPicksNone) {
@@ -203,7 +202,7 @@ TEST_F(RummyHandTest, DoubleTapsOnASlidingHandHitTheIntendedCard) {
     stage.Advance(pause);
     finger.TapImmediately(point);
     EXPECT_TRUE(IsPicked("9c"));
-    EXPECT_FALSE(IsPicked("Qd")) << "the queen is picked, so it would be discarded";
+    EXPECT_FALSE(IsPicked("Qd")) << "a tap hit the queen";
   }
 }
 
@@ -300,7 +299,7 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
   }
 }
 
-TEST_F(RummyHandTest, AStolenCardTakesADraggedCardIntoItsMeld) {
+TEST_F(RummyHandTest, ADraggedCardCanMoveIntoAStolenMeld) {
   SetHand("Ah 5c Js Kd Ks");
   finger.Press(VisiblePartOf("Kd"));
   finger.MoveTo(rightOfHand, 0.4s);
@@ -310,7 +309,7 @@ TEST_F(RummyHandTest, AStolenCardTakesADraggedCardIntoItsMeld) {
   EXPECT_EQ(HandText(), "Ks Kd Kh Ah 5c Js");
 }
 
-TEST_F(RummyHandTest, TwoFingersCanDragACardEach) {
+TEST_F(RummyHandTest, TwoDragsAtOnceLeaveNoGapAndNoGhost) {
   for (TestFinger* liftedFirst : {&finger, &secondFinger}) {
     TestFinger& liftedLast = liftedFirst == &finger ? secondFinger : finger;
     SetHand("9c 9d Ah 5c Js Kd");
@@ -323,7 +322,7 @@ TEST_F(RummyHandTest, TwoFingersCanDragACardEach) {
     WaitUntilCardsStop();
     liftedLast.Release();
     WaitUntilCardsStop();
-    EXPECT_EQ(cards.Children().size(), hand.Order().size()) << "the mark for a dragged card was not removed";
+    EXPECT_EQ(cards.Children().size(), hand.Order().size()) << "the ghost of a dragged card was not removed";
     EXPECT_EQ(CardOffsets(), offsetsBefore);
   }
 }
@@ -340,7 +339,7 @@ TEST_F(RummyHandTest, HiddenCardsBecomeTheCardsThatAreLaidDown) {
   std::string cardIds;
   for (auto& card : hand.RemoveMeld(meld)) cardIds += card->info.GetCardId() + ' ';
   EXPECT_EQ(cardIds, "nine_diamond nine_heart nine_club nine_spades ");
-  // Three of the hidden cards were in the meld, so only two are left for these three cards.
+  // Three of the five hidden cards became the 9d, 9h and 9s. Only two are left for these three cards.
   const auto otherCards = hand.RemoveCardList(ReadRummyCards("Kd 2s 3s"));
   ASSERT_EQ(otherCards.size(), 2u);
   EXPECT_EQ(otherCards[0]->info.GetCardId(), "king_diamond");

@@ -26,7 +26,7 @@ void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::Ru
   multiText_->text = "x" + std::to_string(game.MissionMulti());
   const bool hasMission = game.MissionMulti() > 1 && result.playerid() == game.MissionPlayerId();
   missionObject_->object.SetActive(hasMission);  // a coin behind the multiplier
-  // The multiplier is paler for players without the mission, because it may not apply to their gold.
+  // The multiplier is paler for players without the mission, because it does not always apply to their gold.
   multiText_->colour = hasMission ? Colour{43, 21, 18} : Colour{140, 114, 100};
   isUserObject_->object.SetActive(game.IsUser(result.playerid()));
 }

@@ -44,7 +44,8 @@ class RummyGameResultController : public BaseControllerSingleTon<RummyGameResult
   FIELDS(RummyGameResultController, BaseController, panel_, melds_, close_, playerResult_)
 };
 
-// Shows how the losers pay the winner. It only moves chips and changes nobody's gold.
+// Shows how the losers pay the winner. It only moves chips and changes nobody's gold. The Xito… classes are shared by
+// several games.
 class RummyChipController : public BaseControllerSingleTon<RummyChipController> {
  public:
   // `payments` is the gold that each loser pays, by seat index. The chips arrive after half of `duration`. The pot

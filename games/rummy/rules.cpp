@@ -1,4 +1,4 @@
-// GetAllMeldOfList searches for melds from the highest cards down. FindBestMelds compares all combinations of melds.
+// GetAllMeldOfList takes one meld after the other. FindBestMelds compares all combinations of melds.
 #include "games/rummy/rules.h"
 
 #include <algorithm>
@@ -10,8 +10,8 @@ namespace {
 
 constexpr size_t minMeldSize = 3;
 
-// Returns the highest meld of this type, with all cards that extend it. Cards are sorted by rank to find sets, and by
-// suit to find runs.
+// Returns the set of the highest rank, or the highest run of the highest suit that has one, with all cards that extend
+// the meld.
 std::optional<RummyMeld> GetFirstMeldsWithPriorityOf(Kimbo::RummyType type, RummyCards cards) {
   std::ranges::stable_sort(cards, type == Kimbo::RUN ? RummySuitComparer : RummyCardComparer);
   std::ranges::reverse(cards);

@@ -38,8 +38,8 @@ std::vector<RummyThreeCardsMeld> GetAllMeldsOf(RummyCards& cards, const std::vec
 // that card as their conflictId. If it is false, returns only the one with more points, which is never cut.
 std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMelds, bool isMeldThreeCards);
 
-// Moves cards that extend a meld from `cards` into it and returns them in the order in which they can be laid off. A
-// card that fits a run and a set goes to the run, because another card may follow it there.
+// Moves each card that extends a meld from `cards` to that meld. Returns these cards in the order in which they can be
+// laid off. A card that fits a run and a set goes to the run, because another card may follow it there.
 RummyCards ExtendMelds(std::vector<RummyMeld>& melds, RummyCards& cards);
 // Removes the cards that extend a meld from `cards` and returns them in the order in which they can be laid off.
 RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydownedMelds);
@@ -55,8 +55,8 @@ struct MeldCombination {
 // first and are not split.
 //
 // `tableMelds` are the melds on the table, or null if the room does not allow laying off. If it is null, each meld
-// includes all cards that extend it. Otherwise, melds that are not required have only three cards, because the others
-// can be laid off.
+// includes all cards that extend it. Otherwise, melds that are not required have only three cards, because further
+// cards can be laid off.
 MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMeld>& requiredMelds,
                               const std::vector<RummyMeld>* tableMelds);
 

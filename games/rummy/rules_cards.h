@@ -63,12 +63,13 @@ struct RummyMeld {
   bool Contains(const RummyCard& card) const { return card.GetMyIndexIn(rummyCards) >= 0; }
   int GetPoints() const { return CountPoints(rummyCards); }
   const RummyCard* GetStolendCard() const;  // null if no card is stolen
-  // Returns the id of the stolen card, which identifies the meld even after that card leaves it.
+  // Returns the id of the stolen card, or an empty string if there is none. Once found, the id stays the same, even if
+  // the card leaves the meld.
   std::string GetStolenID() const;
   bool IsHaveEmptyCard() const;  // whether the rank or suit of a card is unknown
 
  private:
-  mutable std::string stolenCardID_;  // set by the first call of GetStolenID
+  mutable std::string stolenCardID_;  // set by GetStolenID, see there
 };
 
 RummyCards CardsOutside(const std::vector<RummyMeld>& melds, RummyCards cards);

@@ -47,7 +47,7 @@ struct RummyGameTest : testing::Test {
   std::optional<Kimbo::RummyPlayerResultType> DeclareRummy(const char* hand, const std::vector<std::string>& melds,
                                                            const char* layoffs = "") {
     Deal(hand, "As 2s 4h 6h 8h 10d Qd Kd 3c", "Ad Ah Ac 2c 4c 6c 8c");
-    game.hands[1].laidDown = {{Kimbo::SET, ReadRummyCards("3c 3d 3h")}};
+    game.hands[1].laidDown = {{Kimbo::SET, ReadRummyCards("3c 3d 3h")}};  // layoffs on this meld don't count
     RummyDeclaration declaration{{}, ReadRummyCards(layoffs)};
     for (const std::string& meld : melds) declaration.melds.emplace_back(Kimbo::NONE, ReadRummyCards(meld));
     const bool isAllowed = game.DeclareRummy(declaration);
@@ -122,7 +122,7 @@ TEST_F(RummyGameTest, AStealDoesNotProlongTheLastRound) {
   ASSERT_EQ(game.turnSeat, 1);  // player 0 discarded the 5d
   ASSERT_TRUE(game.Steal(ReadRummyCards("5c 5h")));
   EXPECT_TRUE(game.Discard(ReadRummyCards("Ah")[0]));
-  EXPECT_EQ(game.step, RummyGame::Step::Over);
+  EXPECT_EQ(game.step, RummyGame::Step::Over) << "the hand goes on because a card is left in the draw pile";
 }
 
 TEST_F(RummyGameTest, ABotStealsADiscardThatCompletesAMeld) {
@@ -159,9 +159,9 @@ TEST_F(RummyGameTest, WithoutLayoffsOnlyThreeCardsOfAMeldCount) {
   EXPECT_FALSE(DeclareRummy(hand, {"5c 5h 5d 5s", "7s 8s 9s 10s Js"}));
 }
 
-TEST_F(RummyGameTest, ARummyWithTenCardsPaysTwice) {
+TEST_F(RummyGameTest, ATenCardRummyAndAMissionMultiplyThePayment) {
   const std::vector<std::string> melds{"5c 5h 5d", "7s 8s 9s", "Jc Qc Kc"};
-  constexpr int missionSeat = 0, multiplier = 2;
+  constexpr int missionSeat = 0, multiplier = 3;
   const auto stakesPaid = [&] { return game.CalculateResults(missionSeat, multiplier)[1].stakesPaidToWinner; };
   EXPECT_EQ(DeclareRummy("5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", melds), Kimbo::RUMMY);
   EXPECT_EQ(stakesPaid(), 5 * multiplier);
@@ -183,8 +183,8 @@ TEST_F(RummyGameTest, AfterARummyOnlyAHandWithoutAMeldIsBurned) {
 }
 
 TEST_F(RummyGameTest, WithEqualPointsThePlayerWhoseTurnWasEarlierWins) {
-  Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 3s", "5c 5h Ks Kh 2d 8c Jc Ah 4s", "3h 9d Ad 6d 10c 5d 2h");
   for (int seat : {0, 1}) {  // both players get the same points
+    game.hands[seat].isPlaying = true;
     game.hands[seat].cards = ReadRummyCards("7c");
     game.hands[seat].laidDown = {{Kimbo::SET, ReadRummyCards("9c 9d 9h")}};
   }

@@ -141,7 +141,7 @@ void SortByRemainCardCount(std::span<HandSplit> splits) {
     ++i;
     --j;
   }
-  SortByRemainCardCount(splits.first(std::max(j + 1, 0)));
+  SortByRemainCardCount(splits.first(j + 1));
   SortByRemainCardCount(splits.subspan(i));
 }
 
@@ -182,7 +182,7 @@ std::vector<RummyThreeCardsMeld> GetAllMeldsOf(RummyCards& cards, const std::vec
     for (const GridCell& cell : cells) {
       removed.push_back(cardAt[cell]);
       const auto found = std::ranges::find(cards, removed.back());
-      if (found != cards.end()) cards.erase(found);
+      if (found != cards.end()) cards.erase(found);  // the caller may have left out the stolen melds
     }
     return removed;
   };

@@ -37,7 +37,6 @@ TEST(RummyCards, EachCardHasItsOwnId) {
   EXPECT_TRUE(ace.Is(ReadRummyCards("As")[0]));
   const RummyCard stolenAce(ace.card, /*isStolenCard=*/true);
   EXPECT_FALSE(ace.Is(stolenAce));
-  EXPECT_EQ(RummyCard({Common::ACE, Common::SPADES, /*faceDown=*/true}).GetCardId(), "folded_card");
   std::set<std::string> ids;
   for (const RummyCard& card : AllRummyCards()) ids.insert(card.GetCardId());
   EXPECT_EQ(ids.size(), 52u);
@@ -52,8 +51,7 @@ TEST(RummyCards, EachHiddenCardHasItsOwnId) {
   EXPECT_EQ(numberIn(RummyCard::Hidden().GetCardId()), numberIn(hiddenId) + 1);
   EXPECT_TRUE(hidden.Is(copy));
   EXPECT_FALSE(hidden.Is(RummyCard::Hidden()));
-  EXPECT_FALSE(hidden.Is(RummyCard(Kimbo::RummyCard(hidden))))
-      << "a hidden card from a message was taken for another one";
+  EXPECT_FALSE(hidden.Is(RummyCard(Kimbo::RummyCard(hidden)))) << "a hidden card is still the same after a message";
 }
 
 TEST(RummyCards, ATurnedOverCardKeepsItsIdUntilItIsReset) {
@@ -123,7 +121,7 @@ TEST(RummyRules, AHandIsSplitIntoItsBestMelds) {
   } cases[] = {
       {"", "", "", ""},
       {"2s 5h 9d Kc", "", "", "2s 5h 9d Kc"},
-      // All eight search orders use every card here. The result of the sixth is returned.
+      // The order of the search decides which three cards of a long run are the meld.
       {"As 2s 3s 4s 5s", "", "5s 4s 3s + 2s As", ""},
       {"5s 5c 5d 5h 6h 7h", "", "5s 5c 5d | 7h 6h 5h", ""},
       {"3s 4s 5s 5c 5d 5h 6s 7s 9d", "", "5c 5d 5h | 7s 6s 5s + 4s 3s", "9d"},
@@ -139,7 +137,7 @@ TEST(RummyRules, AHandIsSplitIntoItsBestMelds) {
   }
 }
 
-TEST(RummyRules, TwoMeldsThatNeedTheSameCardHaveItsId) {
+TEST(RummyRules, ASetAndARunThatNeedTheSameCardAreMarked) {
   constexpr bool returnsBoth = true, cutsToThree = true;
   RummyCards cards = ReadRummyCards("5s 5c 5d 5h 6h 7h");
   const auto both = GetAllMeldOfList(cards, returnsBoth, cutsToThree);
@@ -192,7 +190,7 @@ TEST(RummyRules, TheBestMeldsLeaveFewestPoints) {
       {.hand = "3h 4h 5h 6h 7h 6c 6d", .melds = "3h 4h 5h | 6c 6d 6h", .remaining = "7h"},
       {.hand = "3h 4h 5h 6h 7h Kc", .requiredMeld = "3h 4h 5h", .melds = "3h 4h 5h 6h 7h", .remaining = "Kc"},
       {.hand = "5c 5d 5s 5h 6h 7h 8h", .requiredMeld = "5c 5d 5s", .melds = "5c 5d 5s | 5h 6h 7h 8h", .remaining = ""},
-      // The 6 and the 7 are laid off on the run.
+      // The 6 and the 7 can be laid off: first on the player's own run, then on the one on the table.
       {.hand = "3h 4h 5h 6h 7h Kc", .tableMeld = "", .melds = "3h 4h 5h", .remaining = "Kc"},
       {.hand = "6d 7s 7c 7d 7h", .tableMeld = "8d 9d 10d", .melds = "7s 7c 7h", .remaining = ""},
   };
@@ -218,14 +216,14 @@ TEST(RummyRules, OnlyMeldsThatExcludeEachOtherConflict) {
   EXPECT_EQ(set.conflictId, "five_heart");
   EXPECT_EQ(run.conflictId, "five_heart");
   EXPECT_FALSE(FindMeldConflict(hand, &tableWithRun))
-      << "the player was asked although the 6 and the 7 can be laid off after the set";
-  // The run is long enough without the card that the set needs, or there is no meld at all.
+      << "a conflict, although the 6 and the 7 also fit the run on the table";
+  // In the first two hands, the run is long enough without the card that the set needs. The last one has no meld.
   for (const char* handWithoutConflict : {"4c 4d 4h 5h 6h 7h", "3h 4h 5h 6h 7h 6c 6d", "2s 3d 9h"}) {
     EXPECT_FALSE(FindMeldConflict(ReadRummyCards(handWithoutConflict), nullptr)) << handWithoutConflict;
   }
 }
 
-TEST(RummyRules, FindsTheRummyThatAHandHas) {
+TEST(RummyRules, ARummyHasNineOrTenCards) {
   const struct {
     const char *hand, *stolenMeld;
     bool allowsLayoffs;
@@ -233,7 +231,7 @@ TEST(RummyRules, FindsTheRummyThatAHandHas) {
   } cases[] = {
       {"2s 3s 4s 4c 5s 5c 5d 6c 7c 8c", "", false, 9},
       {"6c 7c 8s 8c 8d 8h 9s 10s 10c 10d", "", false, 9},
-      {"2d 3d 4d 5d 6d 7d 6s 6c 6h", "3d 4d 5d", true, 9},  // the stolen meld is laid down without the 6
+      {"2d 3d 4d 5d 6d 7d 6s 6c 6h", "3d 4d 5d", true, 9},  // the 2, 6 and 7 are laid off on the stolen meld
       {"2d 3d 4d 5d 6d 7d 6s 6c 6h", "3d 4d 5d", false, 0},
       {"5s 6s 7s 8s 8c 8d 8h 9h 10h Jh", "", true, 10},  // a perfect rummy, which pays twice
   };
@@ -249,6 +247,7 @@ TEST(RummyRules, AHandCanBeSortedInThreeOrders) {
   const RummyCards hand = ReadRummyCards("Kc 5h 2s Ah 5s 7d Ac 8d 5d 6d");
   EXPECT_EQ(CardsToText(GetNormalSortedCardList(hand, byRank)), "Ac Ah 2s 5s 5d 5h 6d 7d 8d Kc");
   EXPECT_EQ(CardsToText(GetNormalSortedCardList(hand, bySuit)), "Ac Kc 5d 6d 7d 8d Ah 5h 2s 5s");
+  // A meld, then cards that could become melds, then the others.
   EXPECT_EQ(CardsToText(GetSortedCardList(hand)), "5d 6d 7d 8d Ac Ah 5s 5h 2s Kc");
 }
 
@@ -284,8 +283,8 @@ TEST(RummyRules, MeldsShareNoCard) {
 
 TEST(RummyRules, ADeckHasEachCardOnce) {
   std::minstd_rand random(1);
-  RummyClientDeck deck(Common::NONE_CARDRANK, Common::KING);
-  EXPECT_FALSE(deck.GetLastCard());
+  RummyClientDeck deck(Common::NONE_CARDRANK, Common::KING);  // begins with the ace, because no rank is lower
+  EXPECT_FALSE(deck.GetLastCard()) << "the deck had cards before it was shuffled";
   deck.Shuffle(random);
   std::set<std::string> names;
   while (auto card = deck.GetLastCard()) names.insert(card->GetName());

@@ -165,7 +165,7 @@ TEST_F(RummySceneTest, ADrawIsRequestedOnlyOnceUntilTheReply) {
   finger.Tap(stage.Find("drawCardButton"));
   EXPECT_TRUE(WasSentOnce("RummyUserDrawCardReq")) << "the request was sent twice";
   Game().StopWaitingForReply();
-  EXPECT_TRUE(CanPress("drawCardButton")) << "the player could not try again after a missing reply";
+  EXPECT_TRUE(CanPress("drawCardButton")) << "the player could not try again after the request was refused";
 }
 
 TEST_F(RummySceneTest, MeldsCanBeLaidDownInTheLastRoundOnly) {
@@ -204,7 +204,7 @@ TEST_F(RummySceneTest, EqualMeldsLeaveNoChoice) {
 
 TEST_F(RummySceneTest, MeldsCanBeLaidDownWhicheverCardsArePicked) {
   StartOwnLastTurn("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
-  ReceiveLayDown("3", {MakeMeld("9s 9c 9h")});
+  ReceiveLayDown("3", {MakeMeld("9s 9c 9h")});  // the 9d extends it, but is laid off only after an own meld
   // Each tap adds a card to the picked ones: first a part of a meld, then the whole meld, then another card, too.
   for (const char* card : {"7s", "7c", "7h", "Qh"}) {
     TapOwnCards(card);
@@ -260,7 +260,7 @@ TEST_F(RummySceneTest, ThePlayerDeclaresRummyInsteadOfDiscarding) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("5d 6d 7d 3s 3c 3d 4c 4h 5h 6h");
   ReceiveNextTurn(ownId, DISCARD);
-  for (const char* card : {"4c", "4h"}) {
+  for (const char* card : {"4c", "4h"}) {  // picks the spare card, then also a card of a meld
     TapOwnCards(card);
     EXPECT_TRUE(CanPress("rummyButton")) << card;
     EXPECT_FALSE(CanPress("discardButton"));
@@ -328,9 +328,7 @@ TEST_F(RummySceneTest, OnlyTheLastDiscardCanBeStolen) {
   ReceiveNextTurn(ownId, DRAW_CARD);
   EXPECT_TRUE(Game().StealableDiscard()) << "a player who entered during a hand could not steal the last discard";
   ReceiveDraw(ownId, "7s");
-  ReceiveNextTurn("3", DRAW_CARD);  // the local player had no card left to discard
-  ReceiveDraw("3");
-  ReceiveNextTurn(ownId, DRAW_CARD);
+  ReceiveNextTurn(ownId, DRAW_CARD);  // a later turn, in which the row still ends with the 5h
   EXPECT_FALSE(Game().StealableDiscard());
 }
 
@@ -349,14 +347,13 @@ TEST_F(RummySceneTest, ARefusedOrIncompleteRoomStateIsIgnored) {
   EXPECT_EQ(Table().GetUserSeat().GetPlayerUI().player.nickname, PlayerText("Minh Châu"));
 }
 
-TEST_F(RummySceneTest, TheWinnerCanStartTheNextHand) {
+TEST_F(RummySceneTest, ARoomStateDuringTheResultKeepsTheStartButton) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal();
   ReceiveGameEnd({ownId, "0", "3", "1"}, POINT);
   WaitUntilResultIsShown();
   ReceiveRoomState(MakeRoomState());
-  EXPECT_TRUE(stage.Find("start").IsActive())
-      << "the start button disappeared because of a room state during the result";
+  EXPECT_TRUE(stage.Find("start").IsActive()) << "the winner could not start the next hand";
 }
 
 TEST_F(RummySceneTest, AfterTheWinnerLeavesTheNewBossCanStartTheNextHand) {
@@ -413,7 +410,7 @@ TEST_F(RummySceneTest, AMeldCanBeEditedUntilItIsLaidDown) {
   finger.Tap(stage.Find("createRummyButton"));
   ReceiveSteal(ownId, "1", "9h");
   ReceiveNextTurn(ownId, DISCARD);
-  TapOwnCards("10h Jh");
+  TapOwnCards("10h Jh");  // they also form a meld with the stolen 9h
   EXPECT_TRUE(CanPress("editMeldButton"));
   ReceiveLayDown(ownId, {MakeMeld("9c 9d 9h", "9h")});
   ReceiveNextTurn(ownId, DISCARD);
@@ -421,7 +418,7 @@ TEST_F(RummySceneTest, AMeldCanBeEditedUntilItIsLaidDown) {
   EXPECT_FALSE(CanPress("editMeldButton"));
 }
 
-TEST_F(RummySceneTest, ANewRoomStateReplacesPendingMessages) {
+TEST_F(RummySceneTest, ANewRoomStateCancelsTheEndOfTheHand) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal();
   ReceiveGameEnd({ownId, "0", "3", "1"}, RUMMY);
@@ -441,7 +438,7 @@ TEST_F(RummySceneTest, StolenCardsAreStillShownAfterAReconnect) {
   thief.set_handcardcount(9);
   *thief.add_stolencards() = ReadRummyCards("Qs")[0];
   const RummyMeld stolenMeld = MakeMeld("9c 9d 9h", "9h");
-  *room.mutable_rummyplayerinfo(ownSeat)->add_stolencards() = stolenMeld.rummyCards[2];
+  *room.mutable_rummyplayerinfo(ownSeat)->add_stolencards() = *stolenMeld.GetStolendCard();
   Reconnect("Ah 2d", {stolenMeld}, room);
   SaveScreenshot("returned");
   EXPECT_EQ(HandText(ownSeat), "9c 9d 9h Ah 2d");

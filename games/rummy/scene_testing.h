@@ -81,7 +81,7 @@ struct RummySceneTest : SceneTest {
   }
   // Whether the player can lay down melds, but not discard. The same button also lays off cards, with another caption.
   bool CanOnlyLayDown() { return CanOnlyPressLayDownButton("@Ui_RummyLayDown"); }
-  bool CanOnlyLayOff() { return CanOnlyPressLayDownButton("@Rummy_RoomType_Chain"); }
+  bool CanOnlyLayOff() { return CanOnlyPressLayDownButton("@Rummy_RoomType_Chain"); }  // "Lay off"
   RummyCardUI& OwnCard(const char* card) {
     return *Table().GetUserSeat().Hand().FindCard(ReadRummyCards(card)[0].GetCardId());
   }
@@ -261,7 +261,7 @@ struct RummySceneTest : SceneTest {
     stage.Advance(waitingTime);
   }
   // Does not wait; see WaitUntilResultIsShown. `players` are ids, the winner's first. The others pay one, two and three
-  // stakes, and the fourth player is burned.
+  // stakes. The fourth player is burned, which means that they laid down no meld.
   void ReceiveGameEnd(std::initializer_list<const char*> players, Kimbo::RummyPlayerResultType winnerResult) {
     Kimbo::RummyGameEndNoti end;
     int rank = 0;

@@ -20,7 +20,7 @@ enum class RummyPlayerHandCardState {
 class RummyPlayerUI : public PlayerCanvasUI {
  public:
   void UpdateByInfo(const Kimbo::RummyPlayerInfo& info);
-  void SetHandcardState(RummyPlayerHandCardState state);  // updates the mark for it
+  void SetHandcardState(RummyPlayerHandCardState state);  // shows the mark for this state
   void SetStarter(bool isStarter);                        // shows or hides the starter's mark
   void SetGameMoney(int64_t money) override;              // shows a million or more in thousands, such as 1,284K
   void Reset() override;                                  // shows a free seat

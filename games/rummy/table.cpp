@@ -89,7 +89,6 @@ void RummyTableController::UpdateRoomState(const Kimbo::RummyRoomStateInfo& info
   RummyCards laidDown;
   for (auto& player : info.rummyplayerinfo()) {
     UpdateSeatByInfo(player.seatposition(), &player);
-    if (player.laiddownmeld_size()) UpdateHandcardState(player.playerid(), RummyPlayerHandCardState::LAYDOWNED);
     for (auto& meld : player.laiddownmeld()) {
       laidDown.insert(laidDown.end(), meld.rummycards().begin(), meld.rummycards().end());
     }

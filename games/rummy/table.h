@@ -1,5 +1,5 @@
 // The seats of the rummy table, and whose turn it is. The local player's seat position is 0, at the bottom. The
-// others follow in the order of their seat indexes.
+// other seats follow in the order of their seat indexes.
 #pragma once
 #include "games/rummy/seat.h"
 #include "table/chat_bubbles.h"
@@ -7,7 +7,8 @@
 
 namespace plazio {
 
-// Shows the mission's multiplier. The mark moves to each player who steals a card.
+// The mission of a hand is to steal a card: the last player who does so wins or pays a multiple. This mark shows the
+// multiplier and moves to each player who steals.
 class RummyMultiMark : public Component {
  public:
   static constexpr float BEGIN_SIZE = 5;      // scale from which the mark shrinks to 1
@@ -34,14 +35,15 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   void GameStart(const Kimbo::RummyGameStartedNoti& data);
 
   // ---- marks
-  // Moves the mission's multiplier to `missionSeat`, or to its default position if that is -1 because no player has
-  // stolen a card yet. Also plays a sound. Hides the mark if `missionMulti` is 1 or the room has no missions.
+  // Moves the mark with the mission's multiplier to `missionSeat`, and plays a sound. Before the first steal,
+  // `missionSeat` is -1, and the mark moves to its default position. Hides the mark if `missionMulti` is 1 or the room
+  // has no missions.
   void UpdateMissionMark(int missionSeat, int missionMulti);
   void UpdateStarterMark(const std::string& starterId);
   void UpdateHostMark(int hostIndex);                    // the host is the room's owner
   void UpdateSeatTurnMark(const std::string& playerId);  // `playerId` is empty if it is nobody's turn
-  // Starts the player's turn timer and stops the others. `time` is what remains of `totalTime`, in milliseconds.
-  // If it is 0, all timers stop.
+  // Starts the player's turn timer and stops all other timers. `time` is what remains of `totalTime`, in milliseconds.
+  // If `time` is 0, stops all timers.
   void UpdateRemainTime(const std::string& playerId, int time, int totalTime);
   void ResetAllTimer();  // stops and hides the turn timers
   void UpdateHandcardState(const std::string& playerId, RummyPlayerHandCardState state);
@@ -53,11 +55,12 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   Seconds AddCardsToLaydownZone(const std::string& playerId, const std::vector<RummyMeld>& melds);
   // Lays off cards. Returns the time until the cards arrive.
   Seconds AddCardsToLaydownZone(const std::string& playerId, const RummyCards& cards);
-  // Moves a discard to the thief, where it forms a meld with `cardsToBeMelds`. If these are empty, it takes two hidden
-  // cards. Returns false if a player or a card is missing.
+  // Moves the discard `info` to the thief's hand, where it forms a meld with `cardsToBeMelds`, or with two hidden cards
+  // if that list is empty. Returns false if a player or a card is missing.
   bool MoveStolenCardToThief(const std::string& discarderId, const std::string& thiefId, const RummyCard& info,
                              const RummyCards& cardsToBeMelds);
-  // After a steal, the server can move an earlier discard to the player whose card was stolen.
+  // Moves the discard `info` from its row to the row of `discarderId`. After a steal, the server can do this for the
+  // player whose card was stolen.
   void MoveDiscardCardAfterHaveSteal(const RummyCard& info, const std::string& discarderId);
   void ShowAllCards(const Kimbo::RummyGameEndNoti& data);          // reveals the cards of the other players
   RummyCardUI* GetDiscardCardByInfo(const RummyCard& info) const;  // in any player's row; null if it is missing
@@ -82,8 +85,8 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   bool IsHaveEnoughtPlayer() const { return players_.size() > 1; }  // whether a hand can start
   bool IsFull() const { return players_.size() == maxSeats; }
   bool IsUserHost() const { return userSeatPosition_ == hostPosition_; }  // whether the local player owns the room
-  // Returns the seat indexes of all players at the table. At the deal, all of them are in the hand, because the server
-  // first reports that the others left.
+  // Returns the seat indexes of all players at the table. At the deal, all of them get cards, because the server has
+  // already reported who left.
   std::vector<int> GetPlayingSeatPosList() const;
   Vec2 GetPosAvatarBySeatIndex(int seatPos) override {  // world position
     return GetSeatOnTable(seatPos).GetPlayerUI().object.WorldPosition();

@@ -9,8 +9,8 @@ namespace plazio {
 // The row of one player's discards.
 class RummyDiscardZoneCardsUI : public Component {
  public:
-  // Puts the card into the first free slot. If the row is full, it replaces the card in the first slot.
-  // With animation, the caller sets the card's state when the card arrives.
+  // Puts the card into the first free slot. If the row is full, the card replaces the one in the first slot. After an
+  // animation, the caller has to mark whether the card can be stolen.
   void AddCard(RummyCardUI& card, bool isHaveAnimate);
   RummyCardUI* GetCard(const RummyCard& info) const;  // null if it is not in the row
   RummyCardUI* GetLastCard() const;                   // the newest one, or null
@@ -41,7 +41,7 @@ class RummyLaydownZoneCardsUI : public Component {
   Seconds AddCards(const RummyCardUIs& cards, const std::vector<RummyMeld>& melds, bool isAnimate);
   // Returns the animation's duration, even if `isAnimate` is false; 0 if the card is already on the board.
   Seconds AddCard(RummyCardUI& card, bool isAnimate);
-  Vec2 GetPositionOf(const RummyCard& info) const;
+  Vec2 GetPositionOf(const RummyCard& info) const;  // relative to this object; {0, 0} for a hidden card
   RummyCardUI* FindCard(const std::string& id) const;
   void Reset();  // also destroys the cards
 

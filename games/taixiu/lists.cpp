@@ -28,7 +28,8 @@ void TaiXiuMyBetListUI::SetInfo(const std::vector<MyBetListItemInfo>& rounds) {
 
 void TaiXiuMyBetListUI::AddItemToList(const MyBetListItemInfo& round) {
   const bool isListed = std::ranges::count(rows_, round.game_no(), &MyBetListItemInfo::game_no);
-  if (isListed && !IsWinStreakRow(round)) return;  // the server has already sent this round
+  // In a reward's row, game_no is the length of the win streak. So two rewards may have the same one.
+  if (isListed && !IsWinStreakRow(round)) return;
   rows_.insert(rows_.begin(), round);
   emptyItem_->SetActive(false);
   infiniteList_->AddData(0, round);

@@ -78,7 +78,8 @@ void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
     }
     clock_->SetActive(false);
     Start(CountDown(info.time_count(), info.current_state()));
-    for (auto& die : dices_) {  // CountDown makes them visible if the phase has just begun
+    // If the phase has just begun, CountDown has already made the dice visible. They roll until CountDown stops them.
+    for (auto& die : dices_) {
       if (areDiceNew && die->IsActive()) die->RandomDices();
     }
   } else if (info.current_state() == PopupTaiXiu::Betting) {

@@ -106,17 +106,21 @@ TEST_F(TaiXiuWidgetTest, ClearsTheLastResultWhenANewRoundAppears) {
   stage.Advance(untilSum);
   EXPECT_EQ(ShownState(), "tai11");
   EXPECT_EQ(GoldChange(), "+500,000");
-  ++game.gameNo;  // its betting phase passed while the connection was lost
+  ++game.gameNo;  // a new round, whose betting phase passed while the connection was lost
   game.PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/9, {1, 1, 2});
   EXPECT_EQ(ShownState(), "");
   EXPECT_EQ(GoldChange(), "");
 }
 
-TEST_F(TaiXiuWidgetTest, ShowsTheGoldWonOrLost) {
+TEST_F(TaiXiuWidgetTest, TheLobbyConfirmsAResult) {
   Show("<LobbyTaiXiuResults/>");
-  game.ThrowDice({5, 3, 3});
   game.PushResult(500'000);
   game.ExpectMessage<Overunder::ReceivedResultToS>();
+}
+
+TEST_F(TaiXiuWidgetTest, ShowsTheGoldWonOrLost) {
+  game.ThrowDice({5, 3, 3});
+  game.PushResult(500'000);
   stage.Advance(4.8s);  // the gold change appears after five seconds
   EXPECT_EQ(GoldChange(), "");
   stage.Advance(0.4s);

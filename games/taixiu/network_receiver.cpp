@@ -75,8 +75,8 @@ void TaiXiuNetworkReceiver::OnReconnect(ConnectResult result) {
   ReqMyHistoryBetToS();  // the list of the local player's rounds may be open
 }
 
-// Requests the past rounds again, because the version of the game may be set just after the popup opens. The request in
-// AwakeEx then names the wrong version.
+// The version of the game may be set just after the popup opens. Then the request in AwakeEx named the wrong version,
+// so this function requests the past rounds again.
 void TaiXiuNetworkReceiver::OnFirstFrame() {
   ReqMyCurrentBetToS();
   ReqGameHistoryToS();

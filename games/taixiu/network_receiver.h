@@ -6,7 +6,7 @@
 namespace plazio {
 
 // Sends the requests of the dice game's popup and passes the server's messages on to it. Lives as long as the popup.
-// Ignores messages about the other version of the game.
+// Ignores messages about the version of the game that is not open.
 class TaiXiuNetworkReceiver : public Singleton<TaiXiuNetworkReceiver> {
  public:
   void ReqGameHistoryToS();   // results of past rounds
@@ -14,8 +14,8 @@ class TaiXiuNetworkReceiver : public Singleton<TaiXiuNetworkReceiver> {
   void ReqWinStreak();        // how many rounds the local player won in a row
   void ReqMyBettingToS(Overunder::BettingType type, int64_t bettingMoney);
   void ReqMyHistoryBetToS();  // rounds in which the local player bet
-  void ReqTopRank();
-  void ReqCurrentBetList();  // bets of all players in this round
+  void ReqTopRank();          // today's winners
+  void ReqCurrentBetList();   // bets of all players in this round
 
   void AwakeEx() override;
   void OnActive() override;

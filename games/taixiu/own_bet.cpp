@@ -11,7 +11,7 @@ void TaiXiuOwnBet::HandleRefusedBet() {
 }
 
 void TaiXiuOwnBet::AddConfirmedBet(const Overunder::MyBettingReply& reply) {
-  // The popup sets the side when it sends a bet. If another bet was refused since then, the side is open again.
+  // PopupTaiXiu::BetOn has set betType. If another bet was refused since then, HandleRefusedBet has reset betType.
   if (betType == TaiXiuBettingType::ISBETTING) betType = SideOf(reply.choose());
   currentCheckingMoney_ += reply.bet_money();
   const int64_t totalOnSide = betType == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();
@@ -21,7 +21,7 @@ void TaiXiuOwnBet::AddConfirmedBet(const Overunder::MyBettingReply& reply) {
 
 void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder,
                            int64_t savedTotalOnOwnSide) {
-  if (bet.choose() == Overunder::NONE) {  // there is no bet, or it was lost with the connection
+  if (bet.choose() == Overunder::NONE) {  // the server has received no bet in this round
     if (!IsBettingClosed()) betType = TaiXiuBettingType::ISBETTING;
     return;
   }
@@ -36,7 +36,7 @@ void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalO
 // counts when the total of the other side reaches the total that this side had right after the bet.
 void TaiXiuOwnBet::ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder) {
   const int64_t totalOnOtherSide = betType == TaiXiuBettingType::XIU ? totalOver : totalUnder;
-  const int64_t unmatched = NeedsMatchingBets() ? std::max<int64_t>(myCurrentTotalBet_ - totalOnOtherSide, 0) : 0;
+  const int64_t unmatched = NeedsMatchingBets() ? std::max<int64_t>(OwnSideTotalAtLastBet() - totalOnOtherSide, 0) : 0;
   if (currentCheckingMoney_ <= unmatched) return;
   currentAcceptBetting_ += currentCheckingMoney_ - unmatched;
   currentCheckingMoney_ = unmatched;

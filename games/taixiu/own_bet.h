@@ -11,8 +11,8 @@ namespace plazio {
 enum class TaiXiuBettingType {
   NONE,       // betting is closed
   ISBETTING,  // betting is open, and the local player has no bet yet
-  TAI,        // the local player has a bet on this side and can add to it
-  XIU         // the same for the other side
+  TAI,        // the local player has a bet on Tai and can add to it
+  XIU         // the same for Xiu
 };
 
 class TaiXiuOwnBet {

@@ -56,7 +56,8 @@ void PopupTaiXiu::OnPause(bool paused) {
 
 void PopupTaiXiu::OnBtnBack() {
   UpdateGoldRealTime();
-  // Only the first version uses these values. The other one must not overwrite them.
+  // Only the first version of the game needs these values. The second version must not overwrite them. ACCEPT_BETTING
+  // is never read.
   if (myBet_.NeedsMatchingBets()) {
     PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(myBet_.MatchedAmount()));
     PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myBet_.OwnSideTotalAtLastBet()));
@@ -102,7 +103,8 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
     isShowingResult_ = false;
     if (isNewRound) RefreshAvailableGold();  // the gold is not updated while the dice are thrown
     clock_->object.SetActive(true);
-    if (isNewRound || myBet_.IsBettingClosed() || info.time_count() == bettingSeconds) {
+    const bool hasJustBegun = info.time_count() == bettingSeconds;
+    if (isNewRound || hasJustBegun || myBet_.IsBettingClosed()) {
       if (!isNewRound) ResetAllInfoBetting();  // for a new round, this was done above
       myBet_.betType = TaiXiuBettingType::ISBETTING;
     }
@@ -201,14 +203,15 @@ void PopupTaiXiu::ShowResult(const Overunder::OverUnderResult& result, Seconds r
 
 Routine PopupTaiXiu::ApplyRoundResult(Overunder::OverUnderResult result, Seconds delay) {
   if (delay > 0s) co_await delay;
-  const int64_t won = result.change_money(), net = result.total_win_lose_money();
+  const int64_t won = result.change_money(), net = result.total_win_lose_money();  // after a loss, `won` is 0
   resultBetting_->SetActive(true);
   lbShowResultMoney_->text = won > 0 ? "+" + ToMoneyString(won) : ToMoneyString(net);
   lbShowResultMoney_->colour = {};
   if (net < 0) lbShowResultMoney_->colour = lossColour;
   if (won > 0) lbShowResultMoney_->colour = gainColour;
   ShowMoneyAnimation(*lbShowResultMoney_);
-  if (won > 0 || result.refund_money() > 0 || net) SetAvailableGold(result.current_money());
+  const bool hasGoldChanged = won > 0 || result.refund_money() > 0 || net;
+  if (hasGoldChanged) SetAvailableGold(result.current_money());
   UpdateGoldRealTime();
   AddOwnRound(result);
 }

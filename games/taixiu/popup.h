@@ -74,7 +74,7 @@ class PopupTaiXiu : public PopupBase {
   void ResetMoneyBetting() { SetSelectedAmount(0); }  // the button "Clear" beside the chips
   void SetSelectedAmount(int64_t money);
   void ShowMaxBetMessage() const;
-  void UpdateBetHints();                 // they are visible on the sides where a tap would place a bet
+  void UpdateBetHints();                 // shows them on the sides where a tap would place a bet
   void SetAvailableGold(int64_t money);  // the gold that the player can still bet
   // Takes the gold from MyInfo. Must not be called before the dice show the result, because this gold may already
   // include the win.
@@ -104,8 +104,8 @@ class PopupTaiXiu : public PopupBase {
   int64_t gameNo_ = 0;
   int64_t diceGameNo_ = 0;          // number of the round that `dice_` belongs to
   int64_t lastRecordedGameNo_ = 0;  // see RecordRound
-  // The popup was opened, or the client reconnected, in the result phase. The server's list of past rounds may already
-  // have this result, so the client requests the list again instead of adding the result.
+  // Whether the popup was opened, or the client reconnected, in this result phase. The server's list of past rounds may
+  // already have this result, so the client requests the list again instead of adding the result.
   bool isShowingResult_ = false;
   int64_t currentBettingMoney_ = 0;  // the selected amount
   TaiXiuOwnBet myBet_;
@@ -121,8 +121,8 @@ class PopupTaiXiu : public PopupBase {
   Ref<TaiXiuHistoryUI> history_;
   Ref<TaiXiuChatManager> myChattingUI_;
   Ref<TaiXiuSideUI> tai_, xiu_;
-  Ref<TaiXiuPaneUI> left_;   // past rounds, and all bets of this round; covers the sides to bet on
-  Ref<TaiXiuPaneUI> right_;  // the ranking, and the local player's rounds; covers the sides to bet on
+  Ref<TaiXiuPaneUI> left_;                        // past rounds, and all bets of this round; covers Tai
+  Ref<TaiXiuPaneUI> right_;                       // the ranking, and the local player's rounds; covers Xiu
   Ref<TaiXiuUserBettingListUI> myUserBetListUI_;  // bets of all players
   Ref<TaiXiuMyBetListUI> myBetListUI_;            // rounds in which the local player bet
   Ref<Panel> clock_;

@@ -37,7 +37,7 @@ void PopupTaiXiu::OnBtnBettingUserHistory() {
 
 void PopupTaiXiu::OnBtnShowInfo() {
   if (auto* popup = PopupUtil::ShowPopup<PopupTutorial>()) {
-    const int tutorialPage = openedTaiXiuVersion == Overunder::OVER_UNDER ? 24 : 30;  // as in TutorialPage24.xml
+    const int tutorialPage = openedTaiXiuVersion == Overunder::OVER_UNDER ? 24 : 30;  // see TutorialPage24.xml
     popup->SetImageInfo(tutorialPage);
   }
 }

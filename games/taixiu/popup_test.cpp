@@ -108,7 +108,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
 
 struct TaiXiuTest : SceneTest {};
 
-// The popup shows the gold won or lost, and lists the round, seven seconds after the result message.
+// The popup shows the gold won or lost, and lists the round, less than eight seconds after the result message.
 constexpr Seconds untilResultIsShown = 8s;
 
 // Returns the entries in the list of the local player's rounds.
@@ -249,30 +249,44 @@ TEST_F(TaiXiuTest, ABetLostWithTheConnectionClearsTheSelectedAmount) {
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0");
 }
 
-TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
-  Show("<ReconnectManager/>");
-  ScriptedTaiXiuServer game(*this);
-  game.OpenPopup();
-  game.TapChip(100'000);
-  game.OpenOwnRounds();
-
+void LoseConnection(ScriptedTaiXiuServer& game) {
   // The client logs in again through a channel of the list.
   QuenvarConfigData::Instance().channelList.emplace_back().channelID = "TIENLEN:FREE-1";
   ReconnectManager::Instance()->SetEnable(true);
   ReconnectManager::Instance()->StartRestoreConnect();
   game.ExpectMessage<Base::LoginReq>();
-  finger.TapImmediately(game.Chip(500'000));  // has no effect without a connection
+}
+// Also sends the list of the local player's rounds, with one that ended in the meantime.
+void LogInAgain(ScriptedTaiXiuServer& game) {
   Common::LoginResult loginResult;
   loginResult.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
   game.Reply(WithPayload<Base::LoginRes>(loginResult));
   game.ExpectMessage<Overunder::GameInfoToS>();
-  game.SendRoundState(betting, 15);
+  game.SendRoundState(betting, /*secondsLeft=*/15);
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
   auto history = game.MakeMessage<Overunder::MyHistoryBetToC>();
   history.add_historylist()->set_game_no(game.gameNo - 1);
   game.Reply(history);
-  EXPECT_EQ(OwnRounds(game).size(), 1u) << "the round that ended in the meantime is missing";
+}
 
+TEST_F(TaiXiuTest, AfterAReconnectAnOpenListOfOwnRoundsIsUpdated) {
+  Show("<ReconnectManager/>");
+  ScriptedTaiXiuServer game(*this);
+  game.OpenPopup();
+  game.OpenOwnRounds();
+  LoseConnection(game);
+  LogInAgain(game);
+  EXPECT_EQ(OwnRounds(game).size(), 1u);
+}
+
+TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
+  Show("<ReconnectManager/>");
+  ScriptedTaiXiuServer game(*this);
+  game.OpenPopup();
+  game.TapChip(100'000);
+  LoseConnection(game);
+  finger.TapImmediately(game.Chip(500'000));  // has no effect without a connection
+  LogInAgain(game);
   stage.Advance(0.4s);
   finger.TapImmediately(*game.popup->object.FindDescendant("tai"));
   stage.Advance(1s);
@@ -354,7 +368,7 @@ TEST_F(TaiXiuTest, ABetWaitsForBetsOnTheOtherSide) {
   }
 }
 
-TEST_F(TaiXiuTest, AReopenedPopupShowsTheBetInEveryPhase) {
+TEST_F(TaiXiuTest, AReopenedPopupShowsTheStateOfTheRound) {
   ScriptedTaiXiuServer game(*this);
   PlayerPrefs::Set("MyTOTAL_BETTING", "500000");  // saved when the popup was closed after the bet
   for (auto [phase, secondsLeft] : {std::pair(betting, 3), {result, 8}, {result, 5}, {result, 1}}) {
@@ -385,7 +399,7 @@ TEST_F(TaiXiuTest, ARepeatedResultIsListedOnce) {
   game.ExpectMessage<Overunder::GameHistoryToS>();  // the popup requests the finished round
   game.Reply(game.MakeHistory(60));
   game.OpenOwnRounds();
-  stage.Advance(1.2s);
+  stage.Advance(1.2s);       // the popup shows the result and lists the round
   game.PushResult(500'000);  // the same result again
   stage.Advance(untilResultIsShown);
   auto& ownRounds = OwnRounds(game);
@@ -470,8 +484,8 @@ TEST_F(TaiXiuTest, AnEmptyRankingSaysThatThereAreNoWinners) {
 TEST_F(TaiXiuTest, TheListOfAllBetsHasEachBetOnce) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
-  game.Tap("btnBetList");
-  for (bool isRepeated : {false, true}) {  // the server sends the same bets again
+  for (int tap = 0; tap < 2; ++tap) {  // each time, the server sends the same bets
+    game.Tap("btnBetList");
     game.ExpectMessage<Overunder::CurrentBetListDetailToS>();
     auto bets = game.MakeMessage<Overunder::CurrentBetListDetailRes>();
     for (const char* name : {"a", "b", "c", "d", "e"}) {
@@ -481,7 +495,6 @@ TEST_F(TaiXiuTest, TheListOfAllBetsHasEachBetOnce) {
       bet.set_bet_type(name[0] % 2 ? OVER : UNDER);
     }
     game.Push(bets);
-    if (!isRepeated) game.Tap("btnBetList");
   }
   game.PushOtherBet("Thu Hà", UNDER, 2'000'000);
   std::string order;
@@ -489,6 +502,7 @@ TEST_F(TaiXiuTest, TheListOfAllBetsHasEachBetOnce) {
        game.popup->object.GetInTree<TaiXiuUserBettingListUI>()->object.GetInTree<InfiniteListPopulator>()->dataList) {
     order += std::any_cast<UserBetting>(row).name + ' ';
   }
+  // The list has its first four bets in their order, and all later ones above them.
   EXPECT_EQ(order, "Thu Hà e a b c d ") << "a bet is listed twice, or a later one is not on top";
   stage.Advance(0.3s);
   game.SaveScreenshot("bets");
@@ -500,8 +514,8 @@ TEST_F(TaiXiuTest, TheListOfOwnRoundsHasRewardsForWinStreaks) {
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
   auto rounds = game.MakeMessage<Overunder::MyHistoryBetToC>();
-  constexpr int lostRound = 184'198, refundedRound = 184'190;
-  for (int64_t number : {184'202, lostRound, refundedRound, 184'188}) {
+  constexpr int rewardedRound = 184'198, refundedRound = 184'190, lostRound = 184'188;
+  for (int64_t number : {184'202, rewardedRound, refundedRound, lostRound}) {
     auto& round = *rounds.add_historylist();
     round.set_game_no(number);
     round.set_choose(number % 4 ? OVER : UNDER);
@@ -511,7 +525,7 @@ TEST_F(TaiXiuTest, TheListOfOwnRoundsHasRewardsForWinStreaks) {
     round.set_bet_time(1'767'225'600'000 + number);
   }
   constexpr int unlistedRound = 4;
-  for (int64_t number : {lostRound, unlistedRound}) {  // rounds with a reward for a win streak
+  for (int64_t number : {rewardedRound, unlistedRound}) {
     auto& streak = *rounds.add_winstreaklist();
     streak.set_game_no(number);
     streak.set_win_streak(5);
@@ -545,7 +559,7 @@ TEST_F(TaiXiuTest, AnOpenListOfOwnRoundsIsNotRequestedAgain) {
   game.OpenOwnRounds();
   game.Tap("btnMyBets");
   game.Tap("btnRanking");
-  game.ExpectMessage<Overunder::TopRankToS>();
+  game.ExpectMessage<Overunder::TopRankToS>();  // the next message, so the list was not requested in between
 }
 
 TEST_F(TaiXiuTest, CountsWinsInARow) {

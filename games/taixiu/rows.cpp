@@ -14,10 +14,10 @@ COMPONENT(TaiXiuBetListItem)
 COMPONENT(TaiXiuMyBetListItem)
 COMPONENT(TaiXiuRankingItem)
 
-void TaiXiuHistoryItem::SetData(const Overunder::GameHistoryDetail& info, bool isHighlighted, bool showsSum) {
+void TaiXiuHistoryItem::SetData(const Overunder::GameHistoryDetail& info, bool isFoucs, bool isShowResult) {
   const int sum = SumOfDice(info);
-  icon_->picture = SidePicture(IsTai(sum), isHighlighted ? "effect_" : "icon_");
-  resultNumer_->object.SetActive(showsSum);
+  icon_->picture = SidePicture(IsTai(sum), isFoucs ? "effect_" : "icon_");
+  resultNumer_->object.SetActive(isShowResult);
   resultNumer_->text = std::to_string(sum);
   resultNumer_->colour = TextColourOn(IsTai(sum));
 }

@@ -8,7 +8,8 @@ namespace plazio {
 // Shows the winning side of a past round and, in the strip of the last rounds, also the sum of the dice.
 class TaiXiuHistoryItem : public Component {
  public:
-  void SetData(const Overunder::GameHistoryDetail& info, bool isHighlighted, bool showsSum);
+  // `isFoucs` highlights the round. `isShowResult` shows the sum of the dice.
+  void SetData(const Overunder::GameHistoryDetail& info, bool isFoucs, bool isShowResult);
 
  private:
   Ref<Sprite> icon_;        // picture of the winning side

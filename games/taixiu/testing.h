@@ -12,6 +12,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   PopupTaiXiu* popup = nullptr;
   int64_t gameNo = 184'203;                                               // number of the current round
   static constexpr int64_t taiTotal = 18'450'000, xiuTotal = 16'820'000;  // bets on each side before the player's own
+  // Totals in the message about another player's bet, whatever its amount.
   static constexpr int64_t taiTotalAfterOtherBet = 20'000'000;
   int64_t xiuTotalAfterOtherBet = 18'000'000;
   std::optional<int64_t> goldChangeAtOpening;  // gold won or lost, if the popup opens after the throw

@@ -113,7 +113,8 @@ void TienlenUserAddUI::OnBtnPass() {
 const char* TienlenUserAddUI::DisabledPlayReasonKey() const {
   if (!isTurn_) return "@Tienlen_Why_NoTurn";
   if (selectedCardList_.empty()) return "@Tienlen_Why_Choose";
-  return CheckCard({}, selectedCardList_) ? "@Tienlen_Why_TooLow" : "@Tienlen_Why_NoSet";
+  const bool isPlayableSet = CheckCard(/*tableCards=*/{}, selectedCardList_);
+  return isPlayableSet ? "@Tienlen_Why_TooLow" : "@Tienlen_Why_NoSet";
 }
 
 void TienlenUserAddUI::OnBtnThrowCard() {

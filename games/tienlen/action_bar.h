@@ -37,7 +37,7 @@ class TienlenUserAddUI : public UserAddUI {
   void OnActive() override;
 
  private:
-  void RefreshTurnButtons();                      // also those to sort and to deselect cards
+  void RefreshTurnButtons();                      // enables or greys all buttons except reserve_
   void ShowPassButton();                          // in place of the return button (reserve_)
   void ShowReturnButton();                        // in place of the pass button
   const char* DisabledPlayReasonKey() const;      // a text's key; only valid if the play is impossible

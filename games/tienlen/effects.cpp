@@ -42,6 +42,7 @@ void TienlenEffectManager::SetGameResultEnd() {
 void TienlenEffectManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, int bombClientIndex,
                                        const std::vector<CardData>& tableCards) {
   SetBomb(bombClientIndex, room.bomb_multi());
+  // The message doesn't say who played the beaten cards, so they can't be shown in a row for each player.
   if (UseAllBombCard()) Cards().ShowCatchedCard(CardData::ConvertCardList(room.bomb_cards()), /*clientIndex=*/-1);
   Cards().ShowThrowCard(tableCards);
 }

@@ -64,7 +64,7 @@ class TienlenEffectManager : public EffectManager {
   std::vector<Ref<Object>> playerPosProfile_;  // where the badge appears, by clientIndex
   std::vector<Ref<Object>> jocboPosition_;     // where the name of an outright win appears, by clientIndex
   RecycleMono::Manager bombMoneyPool_;
-  RecycleMono::Manager winEffectPool_, loseEffectPool_, rankEffectPool_;  // the badges; rank: first to fourth place
+  RecycleMono::Manager winEffectPool_, loseEffectPool_, rankEffectPool_;  // badges: won, lost, or a place from 1 to 4
   RecycleMono::Manager playerJocboPool_;                                  // names of outright wins
   FIELDS(TienlenEffectManager, EffectManager, drawGameEffect_, bombSetEffect_, bombFireEffect_, bombSenderEffect_,
          cardEffectManager_, bombPosition_, bombMoneyParent_, playerPosProfile_, jocboPosition_, bombMoneyPool_,

@@ -15,7 +15,7 @@ struct TienlenHelpTest : SceneTest {
     Show("<EscapeSignalSender/>").KeepAcrossScenes();
     stage.LoadScene(SceneNameTienlen);
     stage.Advance(0.1s);
-    Indicator::Instance()->RemoveAllWaits();
+    Indicator::Instance()->RemoveAllWaits();  // the table waits for the room info, but there is no server
   }
   PopupTienlenHelp* Open() {
     finger.Tap(stage.Find("help"));
@@ -34,7 +34,7 @@ TEST_F(TienlenHelpTest, TheBackKeyClosesTheHelp) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTienlenHelp>());
 }
 
-TEST_F(TienlenHelpTest, ATapClosesTheHelp) {
+TEST_F(TienlenHelpTest, TheCloseButtonClosesTheHelp) {
   ASSERT_TRUE(Open());
   finger.Tap(stage.Find("close"));
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTienlenHelp>());

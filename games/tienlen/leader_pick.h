@@ -54,7 +54,7 @@ class TienlenBossDecideManager : public Component {
   std::vector<int> selectedCardIndexList_;  // the server's indexes of the picked cards
   // Colours of the players' names at the picked cards, in the order of the picks.
   std::vector<Colour> selectNicknameColor_{{235, 235, 235}, {37, 232, 255}, {254, 93, 184}, {251, 243, 31}};
-  OptionalRef<Sprite> titleBG_;  // null if this table has no title
+  OptionalRef<Sprite> titleBG_;  // null at two-player tables, whose ShowCardList doesn't use it
   OptionalRef<Label> lbTitle_;   // asks the local player to pick a card; null if there is no title
   FIELDS(TienlenBossDecideManager, Component, selectEffectPool_, titleBG_, lbTitle_)
 };

@@ -60,7 +60,7 @@ class TienlenMissionManager : public Component {
   // Shows a mark at each of these seats, and leaves those of other seats as they are.
   Seconds ShowMissions(const std::vector<TienlenPlayerUI*>& players, bool isAnimation);
 
-  int Multiple() const { return missionMultiple_; }  // factor for the payment of a completed mission; 0 without one
+  int Multiple() const { return missionMultiple_; }  // a completed mission multiplies the payment by this
   bool HasMission() const { return missionType_ != MissionType::None; }
   void HideMission() { missionEffectPool_.AllEndUse(); }  // hides only the marks at the seats, not the top
 

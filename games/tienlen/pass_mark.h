@@ -8,7 +8,7 @@ class TienlenPassmark : public Component {
  public:
   Seconds Show(bool isAnimation);  // returns how long the animation takes
   void Hide();                     // without an animation
-  void Hide(bool isAnimation);     // the mark can fade out
+  void Hide(bool isAnimation);     // if `isAnimation`, the mark fades out
 
  private:
   FIELDS(TienlenPassmark, Component)

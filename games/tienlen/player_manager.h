@@ -27,14 +27,15 @@ class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
   // Starts the player's timer. If it is the local player's turn, they can now play. `flowTime` is the number of seconds
   // that the turn already took.
   void SetTurnStart(int playerServerIndex, float flowTime);
-  void AllowTurnRetry();  // the server refused the local player's play
+  void AllowTurnRetry();  // continues the local player's turn after the server has refused the play
 
   // ---- leader pick: the player with the best "turn card" plays first
 
   // Shows the face-down cards, and lets the local player pick one.
   virtual Routine StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);
-  Routine SelectTurnCard(Tienlen::SunSelectCardInfo picked);  // a player picked this card
-  void AllowPickRetry();                                      // another player was quicker to pick the card
+  Routine SelectTurnCard(Tienlen::SunSelectCardInfo picked);  // shows that a player picked this card
+  // Lets the local player pick again after another player was quicker to pick the card.
+  void AllowPickRetry();
   // Turns over the picked cards, shows who plays first, and removes the cards.
   Routine ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result);
 

@@ -26,7 +26,7 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
                                 roomState_ == Tienlen::ROOM_STATE_THROW_CARD ||
                                 roomState_ == Tienlen::ROOM_STATE_ROUND_END;
   if (isHandInProgress) RestoreCurrentHand(info, arrangement);
-  if (roomState_ == Tienlen::ROOM_STATE_SUN_SELECT) Players().AllHideBoss();  // the leader pick decides who that is
+  if (roomState_ == Tienlen::ROOM_STATE_SUN_SELECT) Players().AllHideBoss();  // the leader pick decides who the boss is
   co_await NextFrame();
   RoomNetworkManager::SendGameReady();
 }
@@ -50,7 +50,9 @@ void TienlenProcedureManager::RestoreCurrentHand(const Tienlen::RoomInfoReply& i
   Players().ShowCardCountAll();
   // The local player's turn begins only when the server sends it again.
   const TienlenPlayerUI* currentPlayer = Seat(room.current_turn_index());
-  if (currentPlayer && !currentPlayer->IsUser()) Players().SetTurnStart(room.current_turn_index(), 0);
+  if (currentPlayer && !currentPlayer->IsUser()) {
+    Players().SetTurnStart(room.current_turn_index(), /*flowTime=*/0);  // the message doesn't contain the real time
+  }
 }
 
 // ---- leader pick --------------------------------------------------------------------------------

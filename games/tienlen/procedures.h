@@ -8,8 +8,8 @@
 
 namespace plazio {
 
-// A procedure starts routines of Players() and Effects() with their own Start, not with its own. So they also end when
-// these objects are reset or hidden.
+// A procedure starts a routine of Players() with Players().Start, and one of Effects() with Effects().Start. So the
+// routine also ends when Players() or Effects() is reset or hidden.
 class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager, TienlenEffectManager> {
  public:
   Ref<TienlenMissionManager> MissionManager;
@@ -22,7 +22,7 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   // A player played or passed, or the server refused the local player's play.
   virtual Routine Proc_ResultTurn(Tienlen::TurnResultToC result);
   virtual Routine Proc_TurnResume(Tienlen::ResumedGameToC resumed);     // whether a player may return after a pass
-  virtual Routine Proc_ShowGameResult(Tienlen::GameResultToC message);  // then clears the table for the next hand
+  virtual Routine Proc_ShowGameResult(Tienlen::GameResultToC message);  // also clears the table for the next hand
   Routine Proc_StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);  // players pick a card, to decide who plays first
   Routine Proc_SelectTurnCard(Tienlen::SelectCardToC pick);           // a player picked a card, or was too late
   Routine Proc_StartTurn(Tienlen::NoticeTurnToC turn);                // also removes the cards of a round that is over

@@ -188,7 +188,7 @@ TEST(TienlenResultTest, OutrightWinsCountBeforePlaces) {
       {{{0, 1}, {1, 1}, {2, 2}}, {0, 1}, {2}},
       {{outright(0, 1, sixPairs), outright(1, 2, threeToAce), outright(2, 3, sixPairs), {3, 4}}, {0, 2, 1}, {3}},
       {{outright(0, 1, sixPairs), outright(1, 2, dragonStraight)}, {1}, {0}},  // the dragon straight beats all others
-      {{}, {}, {}},
+      {{}, {}, {}},                                                            // no players
   };
   auto seats = [](const auto& infos) {
     std::vector<int> list;

@@ -42,7 +42,7 @@ std::vector<CardData> ChoosePlay(std::vector<CardData> hand, std::span<const Car
   const bool playsStrongCards = hand.size() <= 5 || HasAnyTwo(table);
   std::vector<CardData> play = LowestLegalPlay(hand, table.size(), table, playsStrongCards);
   if (!playsStrongCards) return play;
-  for (size_t bombSize : {4, 6, 8}) {
+  for (size_t bombSize : {4, 6, 8}) {  // only a bomb beats a set of another size
     if (play.empty() && bombSize != table.size()) play = LowestLegalPlay(hand, bombSize, table, /*mayTakeTwos=*/true);
   }
   return play;

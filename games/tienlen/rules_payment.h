@@ -1,5 +1,5 @@
-// What players pay in Tien len in addition to the stake: for twos and bombs that were beaten by a bomb or never played,
-// for outright wins, and for the mission. All amounts are in stakes.
+// What players pay in Tien len: for a lost hand, for twos and bombs that were beaten by a bomb or never played, for
+// outright wins, and for the mission. All amounts are in stakes.
 #pragma once
 #include <optional>
 
@@ -33,8 +33,8 @@ bool CompletesMission(MissionType mission, std::span<const CardData> play);
 int MissionMultiple(MissionType mission);  // a completed mission multiplies the payment by this
 
 // Returns what `loser` has to pay, even if they have less gold. Returns 0 if that player is a winner, too. In a Ranking
-// room for four players, the third pays the second, and the last pays the winner. A duel multiplies the penalties,
-// other rooms add them.
+// room for four players, the third pays the second, and the last pays the winner. A duel multiplies the penalties, a
+// Point room ignores them, and other rooms add them.
 int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameResultInfo& loser, int playerCount,
                    TienlenRoomType room, int missionMultiple);
 

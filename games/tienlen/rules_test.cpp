@@ -100,7 +100,7 @@ TEST(TienlenRules, FourConsecutivePairsAllowAReturnToTheRound) {
   EXPECT_FALSE(GetStraight4Pair(Cards("9s 9h 10s 10h Jh Qs Qh Ks Kh")));
 }
 
-TEST(TienlenRules, CardsCountByTheirRank) {
+TEST(TienlenRules, UnplayedCardsCostPointsByRank) {
   EXPECT_EQ(PointsOfUnplayedCards(Cards("As 2h 3c Kd")), 14 + 15 + 3 + 13);
   EXPECT_EQ(PointsOfUnplayedCards({}), 0);
 }

@@ -21,7 +21,7 @@ TEST_F(TienlenSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
 
 TEST_F(TienlenSceneTest, APlayerWithoutASeatLeavesTheTable) { ExpectLeaveIfNotSeated(MakeRoomInfo()); }
 
-TEST_F(TienlenSceneTest, OnlyTheBossCanStartTheNextHand) {
+TEST_F(TienlenSceneTest, TheStartButtonIsOnlyForTheBossBetweenHands) {
   const struct {
     const char* name;
     Tienlen::eTienLenRoomState state;
@@ -45,7 +45,7 @@ TEST_F(TienlenSceneTest, OnlyTheBossCanStartTheNextHand) {
   }
 }
 
-TEST_F(TienlenSceneTest, TheClientIsReadyAfterEachRoomInfo) {
+TEST_F(TienlenSceneTest, TheClientReportsReadyAfterEachRoomInfo) {
   for (const auto state : {Tienlen::ROOM_STATE_WAITING, Tienlen::ROOM_STATE_SUN_SELECT, Tienlen::ROOM_STATE_START_GAME,
                            Tienlen::ROOM_STATE_THROW_CARD, Tienlen::ROOM_STATE_ROUND_END, Tienlen::ROOM_STATE_RESULT}) {
     TakeSentMessageNames();
@@ -130,14 +130,14 @@ struct TienlenLeaderPickTest : TienlenSceneTest {
   }
 };
 
-TEST_F(TienlenLeaderPickTest, EachPlayerPicksOneCard) {
+TEST_F(TienlenLeaderPickTest, ThePlayerPicksOneCardAfterTheDeal) {
   EnterRoom();
   QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeLeaderPick()), 0.8s);
   EXPECT_FALSE(TryPick(otherCard)) << "a card can be picked while the cards are dealt";
   WaitUntilProceduresEnd();
   EXPECT_TRUE(TryPick(otherCard));
   EXPECT_FALSE(TryPick(unpickedCard)) << "a second card can be picked";
-  EXPECT_EQ(Seat(ownSeat).GetRemainingTimer(), 0);
+  EXPECT_EQ(Seat(ownSeat).GetRemainingTimer(), 0) << "the player's time continues after the pick";
 }
 
 TEST_F(TienlenLeaderPickTest, APlayerWhoWasTooSlowPicksAnotherCard) {
@@ -152,7 +152,7 @@ TEST_F(TienlenLeaderPickTest, APlayerWhoWasTooSlowPicksAnotherCard) {
       << "the local player's time stopped after a refusal";
   EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]);
   EXPECT_FALSE(TryPick(otherCard));
-  EXPECT_TRUE(TryPick(unpickedCard));
+  EXPECT_TRUE(TryPick(ownCard));
   QueueAndAdvance(Table().Proc_SelectTurnCard(ownPick), 0.5s);
   EXPECT_EQ(CardAt(ownCard), Cards("2s")[0]);
   SaveScreenshot("pick");
@@ -162,7 +162,7 @@ TEST_F(TienlenLeaderPickTest, AReconnectShowsTheEarlierPicks) {
   EnterRoom({.state = Tienlen::ROOM_STATE_SUN_SELECT});
   QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick})), 0.1s);
   EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]);
-  EXPECT_TRUE(TryPick(unpickedCard));
+  EXPECT_TRUE(TryPick(ownCard));
   QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick, ownPick})), 0.1s);
   EXPECT_FALSE(TryPick(unpickedCard)) << "a player who has picked can pick again";
 }
@@ -192,7 +192,7 @@ TEST_F(TienlenLeaderPickTest, APlayerWhoOnlyWatchesIsNotAskedToPick) {
   EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]) << "the pick of another player is not visible";
 }
 
-// The result of the pick usually removes them, but the client can miss that message.
+// Usually the result of the pick removes its cards, but the client can miss that message.
 TEST_F(TienlenLeaderPickTest, TheDealRemovesTheCardsOfThePick) {
   EnterRoom();
   QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick})), 0.1s);
@@ -204,7 +204,7 @@ TEST_F(TienlenSceneTest, AMissedPickDoesNotCountTowardsAfk) {
   EnterRoom();
   QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeLeaderPick()), 14s);  // the player doesn't pick a card
   RunToEnd(Table().Proc_SetGameStart(MakeStartGame("3s 4d")));
-  // Players are AFK after 30 seconds without a touch. They count from the beginning of the turn.
+  // Players are AFK after 30 seconds without a touch, counted from the beginning of their turn.
   QueueAndAdvance(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 20s);
   EXPECT_FALSE(TakeAfkReport());
   stage.Advance(11s);
@@ -302,7 +302,7 @@ TEST_F(TienlenSentPlayTest, NoExplanationAppearsBeforeTheReply) {
 TEST_F(TienlenSentPlayTest, ARefusedPlayCanBeCorrected) {
   RefusePlay();
   EXPECT_TRUE(CanPress("throw"));
-  EXPECT_EQ(Seat(ownSeat).CardList().size(), 8u);
+  EXPECT_EQ(Seat(ownSeat).Cards(), Cards(fourPairs)) << "the refused card left the hand";
 }
 
 TEST_F(TienlenSentPlayTest, ThePlayersTimeContinuesAfterARefusedPlay) {
@@ -345,11 +345,11 @@ TEST_F(TienlenSceneTest, APassCannotBeTakenBackAfterTheRound) {
   QueueAndAdvance(Table().Proc_ResultTurn(lastPass), 0.2s);
   EXPECT_FALSE(IsVisible("reserve")) << "the player can return although the round has ended";
   WaitUntilProceduresEnd();
-  for (const char* when : {"the request came too late", "another player has begun the next round"}) {
-    QueueAndAdvance(Table().Proc_TurnResume(MakeReturnReply(/*isAllowed=*/false)), 0.1s);
-    EXPECT_FALSE(IsVisible("reserve")) << when;
-    RunToEnd(Table().Proc_StartTurn(MakeNoticeTurn(3)));
-  }
+  QueueAndAdvance(Table().Proc_TurnResume(MakeReturnReply(/*isAllowed=*/false)), 0.1s);
+  EXPECT_FALSE(IsVisible("reserve")) << "the refusal of a late request shows the button again";
+  RunToEnd(Table().Proc_StartTurn(MakeNoticeTurn(3)));  // another player begins the next round
+  QueueAndAdvance(Table().Proc_TurnResume(MakeReturnReply(/*isAllowed=*/false)), 0.1s);
+  EXPECT_FALSE(IsVisible("reserve")) << "a refusal in the next round shows the button again";
 }
 
 // The pass button and the return button ("reserve") take each other's place.
@@ -512,7 +512,7 @@ TEST_F(TienlenSceneTest, TheDealSortsTheLocalPlayersCards) {
   SaveScreenshot("dealt");
 }
 
-TEST_F(TienlenSceneTest, PlayedCardsLeaveTheHand) {
+TEST_F(TienlenSceneTest, APlayRemovesItsCardsAndEndsTheTurn) {
   StartHand(fullHand);
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(1, "5s 6h 7d")));
   EXPECT_EQ(Seat(1).CardList().size(), fullHandSize - 3);
@@ -597,7 +597,7 @@ TEST_F(TienlenSceneTest, ADoubleTapOnSortCountsOnce) {
   StartHand("3s 3h 4s 4h");
   TapButton("sort");
   finger.TapImmediately(*stage.SceneRoot().FindDescendant("sort"));
-  EXPECT_EQ(Seat(ownSeat).CardList()[1]->Get(), Cards("4s")[0]);
+  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3s 4s 3h 4h")) << "the cards are not sorted by suit";
 }
 
 TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
@@ -639,10 +639,10 @@ TEST_F(TienlenSceneTest, ATapOnAPlayedCardSelectsNoNeighbour) {
   const auto positionOf = [this](const char* card) {
     return Seat(ownSeat).GetCard(Cards(card)[0])->object.position.Flat();
   };
-  const Vec2 playedCard = VisiblePartOf(*Seat(ownSeat).GetCard(Cards("8c")[0]));  // here it covers the seven
+  const Vec2 playedCard = VisiblePartOf(*Seat(ownSeat).GetCard(Cards("8c")[0]));  // covers a part of the 7h
   const Vec2 queen = positionOf("Qd");
   Table().AddProc(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "5h 6c 7s 8c")));
-  RunUntil("the cards leave the hand one by one", [this] { return Seat(ownSeat).CardList().size() == 6; });
+  RunUntil("all played cards have left the hand", [this] { return Seat(ownSeat).CardList().size() == 6; });
   stage.Advance(0.1s);
   finger.TapImmediately(playedCard);
   finger.TapImmediately(queen);

@@ -56,7 +56,7 @@ class TienlenPlayerUI : public PlayerUI {
 
   // ---- playing and revealing cards
   CardUI* GetCard(const CardData& data) const;  // null if none of the player's cards shows this
-  // Takes a played card from the player and returns it. Other players' cards are face-down, so it takes any of them.
+  // Takes a played card from the player and returns it. Other players' cards are face-down, so any of them is taken.
   // Returns null if the player doesn't have the card. Also stops the seat's turn timer.
   CardUI* RemoveThrowCard(const CardData& data);
   // Reveals the cards one by one at the end of the hand, and highlights those in `jocboList`. If `isShowCardCount`, a

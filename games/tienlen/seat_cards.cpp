@@ -22,6 +22,7 @@ Seconds TienlenPlayerUI::ReceiveCard(CardUI& card, const CardData& data) {
 
 Vec2 TienlenPlayerUI::UnselectedPositionOf(const CardUI& card) const {
   const bool isBeingDealt = std::ranges::any_of(cardList_, [](auto& any) { return any->Get().IsDefaultCard(); });
+  // Only the local player's row depends on the number of cards.
   const int count = isBeingDealt ? fullHandSize : static_cast<int>(cardList_.size());
   return CardGroupPos() + cardSpaceInfo_.GetCardPosition(static_cast<int>(IndexOf(card)), /*isDie=*/false, count);
 }

@@ -19,7 +19,7 @@ class TienlenInputManager : public InputManager {
  public:
   void OnBtnGameStart() override;
   virtual void ShowStartButtonEffect(bool isShow);  // particles and a sound, after the button was pressed
-  // Does nothing if this function was called in the last 3 seconds. So a player who presses the start button doesn't
+  // Plays no sound if this function was called in the last 3 seconds. So a player who presses the start button doesn't
   // hear the sound again when the leader pick begins.
   void PlayStartSound();
 

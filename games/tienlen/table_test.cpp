@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-// The client plays against the server's bots. One of them has botSeat.
+// The client plays against the server's bots. One of them sits on botSeat.
 struct TienlenTableTest : ClientTableTest {
   static constexpr int ownSeat = 0, botSeat = 1;  // seat indexes
 
@@ -148,7 +148,7 @@ TEST_F(TienlenTableTest, ABombStaysVisibleUntilItExplodes) {
   EXPECT_TRUE(bomb.IsActive());
   SaveScreenshot("bomb");
 
-  // The bomb explodes. The message also has beaten cards, so the last play moves to the side.
+  // The bomb explodes. The beaten cards are only for the screenshot.
   turn = TienlenSceneTest::MakeTurnResult(botSeat, "6h");
   TienlenSceneTest::AddCards(turn.mutable_add_bomb_cards(), "3h 3d");
   TienlenSceneTest::SetBomb(turn, BombState::Fire, botSeat, ownSeat, /*multiple=*/2);
@@ -211,10 +211,13 @@ struct TienlenPaymentTest : TienlenTableTest {
        .botHand = "3h 4h 4d 4c 4s 7h 8h",
        .leader = botSeat,
        .plays = {"2h", "5h 5d 5c 5s"}},
-      {.name = "the bot wins outright", .ownHand = weakHand, .botHand = dragon, .mission = MissionType::Win},
-      {.name = "a bomb, a two and the lowest card are left", .ownHand = "2h", .botHand = "4h 3s 2s 8h 8d 8c 8s"},
-      {.name = "the winner completes the mission", .ownHand = "2h", .botHand = "4h 5h 2s", .mission = MissionType::Win},
-      {.name = "the player completes the mission",
+      {.name = "the bot wins outright and completes the mission",
+       .ownHand = weakHand,
+       .botHand = dragon,
+       .mission = MissionType::Win},
+      {.name = "a bomb, a two and the three of spades are left", .ownHand = "2h", .botHand = "4h 3s 2s 8h 8d 8c 8s"},
+      {.name = "the mission is to win", .ownHand = "2h", .botHand = "4h 5h 2s", .mission = MissionType::Win},
+      {.name = "the mission is to play a pair",
        .ownHand = "3h 3d 2h",
        .botHand = "4h 5h 2s",
        .mission = MissionType::OnePair},
@@ -273,7 +276,7 @@ TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
     stage.Advance(0.5s);  // until all digits are visible
     SaveScreenshot(screenshot);
   }
-  EXPECT_GT(moveCount, 2);
+  EXPECT_GT(moveCount, 2);  // at most two of them are leader picks
   LeaveTable();
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }

@@ -116,7 +116,7 @@ Seconds TienlenSpeicalEffect::Show(TienlenJocbo jocbo) {
   if (jocbo == TienlenJocbo::StraightPair5) delay = 0.3s;
   if (jocbo == TienlenJocbo::DragonStraight) delay = 0.5s;
   ShowText(OutrightWinNameKey(jocbo), delay);
-  playJocbo_ = jocbo;
+  playJocbo_ = jocbo;  // after ShowText, which resets playJocbo_
   return 5s;
 }
 

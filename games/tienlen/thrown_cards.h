@@ -28,7 +28,7 @@ class TienlenCardEffectManager : public Component {
   Vec2 GetLastCardPosition() const;  // the last play's last card, relative to the table's centre; needs IsPlayOnTable
   bool IsPlayOnTable() const { return !tableCardList_.empty(); }
 
-  int lastPlayerClientIndex = -1;  // who made the last play, also in an earlier hand; -1 for nobody
+  int lastPlayerClientIndex = -1;  // who made the last play, maybe in an earlier hand; -1 before the first play
 
  protected:
   // Takes the card from the player and returns it, or returns a new card if the player doesn't have it. The caller
@@ -39,7 +39,7 @@ class TienlenCardEffectManager : public Component {
   // Parent object of the beaten cards. It may follow an edge of the screen.
   virtual Object& BeatenCardsParent(int /*clientIndex*/) const { return object; }
   virtual void PlayLastCardAnimation(int gender);  // when a player has no cards left: a voice, and the screen shakes
-  size_t CountBeatenCards(int clientIndex) const;  // those that this player played, or all if it is -1
+  size_t CountBeatenCards(int clientIndex) const;  // the beaten cards of this player; -1 counts all
 
  private:
   struct CardPose {

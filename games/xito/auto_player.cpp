@@ -41,7 +41,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
     });
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       const auto cards = seat.Cards();
-      // The local player's last card may be face-down on one client and face-up on another.
+      // After a reconnect, the local player's last card is face-up even if they had not turned it over.
       const bool isLastCardLeftOut = seat.IsUser() && std::ssize(cards) == Players().mode.HandSize();
       text += std::to_string(seat.serverIndex) + " holds " + std::to_string(cards.size());
       const size_t namedCards = haveAllShown ? cards.size() - isLastCardLeftOut : 0;

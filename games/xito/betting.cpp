@@ -29,7 +29,7 @@ static const BetProperties& PropertiesOf(BettingType type) {
 }
 
 BettingType ParseBettingType(int bettingType) {
-  for (int type = int(BettingType::Allin); type > 0; --type) {
+  for (int type = 1; type <= int(BettingType::Allin); ++type) {  // Allin is the last type
     if (PropertiesOf(BettingType(type)).bet == XitoBet(bettingType)) return BettingType(type);
   }
   return BettingType::None;

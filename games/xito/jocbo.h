@@ -8,7 +8,7 @@ namespace plazio {
 
 struct Jocbo {
   JocboType jocbo = JocboType::None;
-  std::string detail;              // its ranks, such as "[ K ]"
+  std::string detail;              // the combination's ranks, such as "[ K ]"
   std::vector<CardData> cardList;  // only the cards of the combination
 
   Jocbo() = default;

@@ -12,7 +12,7 @@ void XitoNetworkManager::OnFirstFrame() { SoundManager::PlaySound("e_In"); }
 
 void XitoNetworkManager::OnActive() {
   using Table = XitoProcedureManager;
-  // Procedures wait in the table's queue. A function after the procedure is called as soon as the message arrives.
+  // Procedures wait in the table's queue. The function in a second argument runs as soon as the message arrives.
   AddRoomInfoProcedure(&Table::Proc_SetRoomInfo);
   AddMessageProcedure(&Table::Proc_AddPlayer<Xito::AddRoomPlayerInfoToC>);
   AddMessageProcedure(&Table::Proc_SetGameStart, [](const auto& start) {

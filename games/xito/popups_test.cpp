@@ -29,7 +29,7 @@ struct CardSelectionTest : XitoSceneTest {
   }
   Colour ColourOf(const char* card) { return FindCard(card).object.FindDescendant("face")->Get<Sprite>()->colour; }
   Vec2 CardPosition(const char* card) { return TestFinger::CentreOf(FindCard(card).object); }
-  void TapCard(const char* card) {  // the finger moves a little during the tap
+  void TapCard(const char* card) {  // the finger moves a little, which must not matter
     finger.Press(CardPosition(card));
     finger.MoveTo(CardPosition(card) + Vec2{18, 8});
     finger.Release();
@@ -59,13 +59,19 @@ struct CardSelectionTest : XitoSceneTest {
 
 TEST_F(CardSelectionTest, TheTappedCardIsShown) {
   OpenPopup("3c 7d");
-  popup->OnReceiveEscape();  // doesn't close the popup
   TapCard("3c");
   EXPECT_EQ(selection, "shows card-3-club");
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSelectCard>());
 }
 
-TEST_F(CardSelectionTest, TheLastCardIsShownIfThePlayerSelectsNone) {
+TEST_F(CardSelectionTest, TheBackKeyDoesNotCloseThePopup) {
+  OpenPopup("3c 7d");
+  popup->OnReceiveEscape();
+  stage.Step();
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupSelectCard>());
+}
+
+TEST_F(CardSelectionTest, TheLastCardIsShownWhenTheRemainingTimeEnds) {
   const float elapsedSeconds = 2;
   OpenPopup("3c 7d Ks", elapsedSeconds);
   const float secondsLeft = secondsToSelect - elapsedSeconds - popupOpeningSeconds;

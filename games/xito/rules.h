@@ -18,7 +18,7 @@ bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two);  // two hands f
 struct XitoMode {
   int roomType = fiveCardRoom;                         // a XitoRoomType
   bool HasSevenCards() const { return roomType & 1; }  // these types have odd numbers
-  bool HasDiscard() const { return roomType > 1; }
+  bool HasDiscard() const { return roomType >= fiveCardRoomWithDiscard; }
   // Number of cards that are dealt face-down at the beginning. Each player then shows one of them.
   int InitialCardCount() const { return 2 + HasSevenCards() + HasDiscard(); }
   int RoundCount() const { return HasSevenCards() ? 4 : 3; }  // rounds of bets; each begins with one more card

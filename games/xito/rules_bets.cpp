@@ -89,7 +89,7 @@ std::array<int64_t, XitoBettingState::seatCount> SharePot(const XitoBettingState
   int64_t previousLevel = 0;
   // The parts of all payments between two levels are one side pot. The payer with the best cards wins it.
   for (int64_t level : levels) {
-    if (level == previousLevel) continue;  // no gold between them
+    if (level == previousLevel) continue;  // no gold between equal levels
     int64_t sidePot = 0;
     int payerCount = 0, lastPayer = -1;
     for (int seat = 0; seat < XitoBettingState::seatCount; ++seat) {

@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-enum class XitoBet {  // the numbers in messages; Die means to fold
+enum class XitoBet {  // the numbers in messages, which are never combined; Die means to fold
   Die = 1,
   Check = 2,
   BetStake = 4,

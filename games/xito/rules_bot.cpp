@@ -140,10 +140,10 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
   const bool isWorthIt = chance > potOdds + style.requiredMargin;
 
   if (view.ownRaisesInRound < maxRaisesInRound) {
-    const bool isAhead = chance > averageChance + 0.15;
+    const bool isAboveAverage = chance > averageChance + 0.15;
     const double raiseProbability =
         isFree ? style.raiseProbability + (chance - averageChance) / 2 : style.raiseProbability / 2;
-    if (isAhead && isWorthIt && happensWith(raiseProbability)) {
+    if (isAboveAverage && isWorthIt && happensWith(raiseProbability)) {
       XitoBet preferred = chance > 0.65 ? Half : Quarter;
       if (chance > 0.85 && opponentStrength < 1) preferred = Full;
       for (XitoBet bet : {preferred, Quarter, BetStake}) {
@@ -151,7 +151,7 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
       }
       if (chance > 0.8) return Allin;
     }
-    if (!isAhead && potOdds < 0.25 && opponentStrength < 1 && happensWith(style.bluffProbability)) {
+    if (!isAboveAverage && potOdds < 0.25 && opponentStrength < 1 && happensWith(style.bluffProbability)) {
       const XitoBet bet = happensWith(0.5) ? Half : Quarter;
       if (cost(bet) >= 0) return bet;
     }

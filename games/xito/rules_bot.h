@@ -8,9 +8,10 @@ namespace plazio {
 
 struct XitoBotStyle {
   double requiredMargin = 0;  // the bot pays if its chance to win exceeds the pot odds by this
-  // How often the bot raises when it is ahead. Halved if there is a bet to call; otherwise, strong cards add to it.
+  // How often the bot raises when its chance to win is clearly above the average. Halved if there is a bet to call;
+  // otherwise, strong cards add to it.
   double raiseProbability = 0.5;
-  double bluffProbability = 0.05;  // how often it raises when it is not ahead
+  double bluffProbability = 0.05;  // how often the bot raises with a lower chance to win
 
   static XitoBotStyle FromPreset(int number);  // any number from 0 on; the styles repeat
 };
@@ -27,7 +28,7 @@ struct XitoBotView {
   static XitoBotView FromGame(const XitoGame& game, int seat, int ownRaisesInRound);
 };
 
-double ChanceToWin(const XitoBotView& view, std::mt19937& random);  // 0 to 1
+double ChanceToWin(const XitoBotView& view, std::mt19937& random);  // 0 to 1, if all unseen cards are equally likely
 XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::mt19937& random);
 
 struct XitoCardSelection {

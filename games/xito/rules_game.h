@@ -9,7 +9,7 @@ namespace plazio {
 struct XitoGame {
   // The cards of one player.
   struct Hand {
-    std::vector<CardData> cards;            // in the order on the table
+    std::vector<CardData> cards;            // in the order on the table; OpenCard moves the shown card to the end
     std::vector<CardData> undealtCards;     // for later rounds
     std::optional<CardData> markedDiscard;  // the discard if time runs out; can change until hasOpenedCard is true
     std::optional<CardData> discarded;
@@ -25,13 +25,13 @@ struct XitoGame {
   // Collects the stakes and deals the first cards. The caller sets `mode` and `bets` before. `deck` begins with all
   // cards of the active seat with the lowest index, followed by those of the next one.
   void StartHand(const std::vector<CardData>& deck);
-  // Shows one of the player's cards to all. In rooms with a discard, also discards another one. Returns false if that
-  // is not possible.
+  // Shows one of the player's cards to all. In rooms with a discard, also discards another one. Returns false if the
+  // player doesn't have these cards, or already showed one.
   bool OpenCard(int seat, const CardData& shown, const CardData& discarded = {});
   void OpenDefaultCard(int seat);  // for a player who selected none in time
   bool HaveAllOpenedCard() const;
   void UpdateLeader();
-  void StartNextRound();
+  void StartNextRound();                        // also deals a card to each active player
   std::optional<XitoPayment> Bet(XitoBet bet);  // for the player whose turn it is; also updates turnSeat
   bool IsOver() const { return bets.CountActivePlayers() < 2 || (startedRounds == mode.RoundCount() && turnSeat < 0); }
 

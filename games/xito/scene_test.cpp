@@ -49,7 +49,7 @@ TEST_F(XitoSceneTest, OnlyTheBossCanStartTheNextHand) {
   }
 }
 
-TEST_F(XitoSceneTest, TheClientIsReadyAfterEachRoomInfo) {
+TEST_F(XitoSceneTest, TheClientReportsReadyAfterEachRoomInfo) {
   for (int state : {Common::ROOM_STATE_WAITING, Common::ROOM_STATE_START_GAME, Common::ROOM_STATE_OPEN_CARD,
                     Common::ROOM_STATE_BET_FIRST, Common::ROOM_STATE_RESULT}) {
     IgnoreEarlierMessages();
@@ -58,7 +58,7 @@ TEST_F(XitoSceneTest, TheClientIsReadyAfterEachRoomInfo) {
   }
 }
 
-TEST_F(XitoSceneTest, TheRulesMentionTheDiscard) {
+TEST_F(XitoSceneTest, TheRulesSayWhetherThereIsADiscard) {
   for (int type : {fiveCardRoom, sevenCardRoom, fiveCardRoomWithDiscard, sevenCardRoomWithDiscard}) {
     ReceiveRoomInfo(MakeRoomInfo(type));
     const bool isDiscardMentioned = LabelText("gameRule").find("Bỏ 1 lá") != std::string::npos;
@@ -163,10 +163,10 @@ TEST_F(XitoSceneTest, AReconnectShowsWhetherThePlayerDiscarded) {
   }
 }
 
-TEST_F(XitoSceneTest, AReconnectAfterTheSelectionShowsItsResult) {
+TEST_F(XitoSceneTest, AReconnectReplacesTheCardsOfAnEarlierSelection) {
   for (int type : {fiveCardRoom, fiveCardRoomWithDiscard}) {
     const bool hasDiscard = type == fiveCardRoomWithDiscard;
-    // The local player selected from other cards in an earlier hand. These must not appear again.
+    // In an earlier hand, the local player selected from other cards. These must not appear again.
     ReceiveRoomInfo(MakeRoomInfo(type, 3));
     DealFirstCards(3);
     StartCardSelection(hasDiscard ? "5c Ah Kc" : "Ah Kc");
@@ -182,7 +182,7 @@ TEST_F(XitoSceneTest, AReconnectAfterTheSelectionShowsItsResult) {
 // ---- a hand -------------------------------------------------------------------------------------
 TEST_F(XitoSceneTest, TheChatHidesTheListOfCombinations) {
   auto room = MakeRoomInfo(fiveCardRoom);
-  room.mutable_room_info()->set_boss_seat_index(ownSeat);
+  room.mutable_room_info()->set_boss_seat_index(ownSeat);  // the screenshot also shows the start button
   QueueAndAdvance(Table().Proc_SetRoomInfo(room), 0.5s);
   SaveScreenshot("waiting");
   EXPECT_TRUE(IsVisible("jocboRankUI"));
@@ -225,7 +225,7 @@ struct XitoWholeHandTest : XitoSceneTest {
     Xito::DealCardToC deal = MakeDealCard(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d");
     *deal.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc 9d");
     QueueAndAdvance(Table().Proc_DealCard(deal), 2.5s);
-    EXPECT_EQ(CardCountText(), "3rd") << "the number differs from what a player who enters the room now would see";
+    EXPECT_EQ(CardCountText(), "3rd");
     QueueAndAdvance(
         Table().Proc_BettingResult(MakeBettingResult({.seat = 0, .bet = Die, .pot = 250'000, .goldLeft = 4'842'000})),
         0.5s);
@@ -265,6 +265,7 @@ struct XitoWholeHandTest : XitoSceneTest {
         MakeBettingResult({.seat = 4, .bet = Call, .call = 300'000, .pot = 2'365'000, .goldLeft = 3'960'000});
     call.set_next_call_money(300'000);
     QueueAndAdvance(Table().Proc_BettingResult(call), 1s);
+    // These offers are only for the screenshot. In the call below, the player has less gold.
     const BetCosts offers = {{Die, 0},          {Check, -1},       {Call, 300'000},   {Quarter, 966'250},
                              {Half, 1'632'500}, {Full, 2'965'000}, {Allin, 8'420'000}};
     QueueAndAdvance(Table().Proc_BettingStart(MakePrepareBetting(ownSeat, offers)), 4s);
@@ -491,11 +492,16 @@ struct XitoBetButtonsTest : XitoSceneTest {
 TEST_F(XitoBetButtonsTest, BetsAreOfferedOnlyInTheLocalPlayersTurn) {
   StartTurn(1, {{Die, 0}, {Check, 0}});
   EXPECT_EQ(VisibleBets(), BetCosts());
-  const XitoBet unknownBet{3};
-  StartTurn(ownSeat, {{Die, 0}, {unknownBet, 7}, {BetStake, 1'000}, {Full, -1}});
+  StartTurn(ownSeat, {{Die, 0}, {BetStake, 1'000}, {Full, -1}});
   EXPECT_EQ(VisibleBets(), (BetCosts{{Die, 0}, {BetStake, 1'000}, {Full, -1}}));
   StartTurn(ownSeat, {{Die, 0}, {Call, 300}});
   EXPECT_EQ(VisibleBets(), (BetCosts{{Die, 0}, {Call, 300}})) << "offers of the last turn are left";
+}
+
+TEST_F(XitoBetButtonsTest, AnUnknownBetGetsNoButton) {
+  const XitoBet unknownBet{3};
+  StartTurn(ownSeat, {{Die, 0}, {unknownBet, 7}, {Call, 300}});
+  EXPECT_EQ(VisibleBets(), (BetCosts{{Die, 0}, {Call, 300}}));
 }
 
 TEST_F(XitoBetButtonsTest, TheFifthButtonBeginsANewRow) {

@@ -59,10 +59,10 @@ class XitoPlayerUI : public PlayerUI {
   void SetDie(bool isShowAnimation);
 
   // ---- combination
-  // Highlights the local player's combination in the list. If `isShowStr` is true, this also shows its name beside the
-  // seat and marks its cards.
+  // Marks the local player's combination in the list of all combinations. If `isShowStr` is true, this also shows its
+  // name beside the seat and marks its cards.
   Seconds ShowJocbo(const Jocbo& jocbo, bool isShowStr);
-  // Hides only the name. The marks on the cards and in the list stay.
+  // Hides only the name. The marks on the cards and in the list of combinations stay.
   void HideJocbo() {
     if (lbCurrentjocbo_) lbCurrentjocbo_->Hide();
   }
@@ -73,7 +73,7 @@ class XitoPlayerUI : public PlayerUI {
   Seconds ReceiveCard(const CardData& cardData);
   void ThrowDiscardCard() override;  // throws the last card of the row off the table
   // Turns over the last card of the row, which becomes the card that the player selected to show. At the local player's
-  // seat, this also removes the card and the discard from the hidden cards.
+  // seat, this also removes both cards from those that only the local player sees (XitoUserAddUI::SetHiddenCards).
   Seconds CardOpenPlayer(const CardData& openCardData, const CardData& discardCardData);
   // Turns a card over and then shows the combination from XitoUserAddUI::ReserveJocbo. `isShowJocboStr` is the
   // `isShowStr` of ShowJocbo.

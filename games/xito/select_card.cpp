@@ -67,7 +67,8 @@ void PopupSelectCard::OnCardHoverOut(CardUI& card) {
 }
 
 void PopupSelectCard::OnSelectCard(CardUI& card) {
-  // The server's reply to the last tap decides whether the next card is discarded or shown.
+  // The server's reply to the last tap decides whether the next card is discarded or shown. Until then, taps do
+  // nothing.
   if (unconfirmedDiscard_) return AllowNextTap(card);
   const bool isMarked = tempDiscardCardUI_ == card;
   if (currentPhase_ == SelectPhase::Open && !isMarked) {
@@ -142,8 +143,9 @@ Routine PopupSelectCard::RunTimer() {
     ticker.Update(SaturatingCast(std::ceil(maxTime_ - passed)), /*isOwnTimer=*/true);
     co_await NextFrame();
   }
-  // The player may have discarded the card that is shown by default.
-  OpenCard(CardToDiscard() == defaultSelectCard_ ? defaultDiscardCard_ : defaultSelectCard_);
+  // If the player discarded the card that is shown by default, the other default card is shown.
+  const bool isDefaultDiscarded = CardToDiscard() == defaultSelectCard_;
+  OpenCard(isDefaultDiscarded ? defaultDiscardCard_ : defaultSelectCard_);
 }
 
 }  // namespace plazio

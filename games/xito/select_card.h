@@ -54,7 +54,7 @@ class PopupSelectCard : public PopupBase {
   std::vector<Ref<CardUI>> cardList_;
   Ref<CardUI> tempDiscardCardUI_;  // the confirmed discard, or null
   // The discard after the player's last tap, until the server replies. If the player took the discard back, this is
-  // defaultDiscardCard_.
+  // defaultDiscardCard_, which is discarded if the time runs out now.
   std::optional<CardData> unconfirmedDiscard_;
   Colour CardColorSelect;  // while a card is pressed
   Colour CardColorHover, CardColorNormal;

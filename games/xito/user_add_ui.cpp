@@ -58,7 +58,7 @@ void XitoUserAddUI::ShowSelectOpenCardPopup(float maxTime, float flowTime, const
                                             bool isDiscardMode) {
   userOpenCardList_ = cardData;
   HideSelectCardPopup();
-  if (cardData != offeredCards_) chosenDiscard_.reset();  // it was for an earlier hand
+  if (cardData != offeredCards_) chosenDiscard_.reset();  // from an earlier hand
   offeredCards_ = cardData;
   selectCardPopup_ =
       PopupUtil::ShowPopup<PopupSelectCard>(isDiscardMode ? "PopupSelectCardDiscardMode" : "PopupSelectCard");
@@ -69,8 +69,8 @@ void XitoUserAddUI::ShowSelectOpenCardPopup(float maxTime, float flowTime, const
                               XitoNetworkManager::SendSelectCard(openCard.GetServerData(),
                                                                  discardCard ? discardCard->GetServerData() : 0);
                             }));
-  // After a reconnect, the server may not know the discard. Without it, the player's next tap, which is meant for the
-  // card to show, would choose the discard.
+  // After a reconnect, the server may not know the discard, so the client sends it again. Otherwise, the player's next
+  // tap, which is meant for the card to show, would choose the discard.
   if (chosenDiscard_) selectCardPopup_->SendDiscard(*chosenDiscard_);
 }
 

@@ -19,7 +19,8 @@ class XitoUserAddUI : public UserAddUI {
   void SetGameStart() override;      // removes the mark in the list of combinations, and disables the bets
   void SetGameResultEnd() override;  // like SetGameStart; also removes the reserved combination
 
-  void ShowJocbo(JocboType jocboCode);  // marks it in the list; a new strong one also gets an effect and a sound
+  // Marks the combination in the list. A new strong combination also gets an effect and a sound.
+  void ShowJocbo(JocboType jocboCode);
   // Stores the combination that appears when the last card is turned over.
   void ReserveJocbo(const Jocbo& jocbo) { reserveJocboData_ = jocbo; }
   const std::optional<Jocbo>& GetReservedJocbo() const { return reserveJocboData_; }

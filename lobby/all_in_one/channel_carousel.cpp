@@ -9,6 +9,7 @@
 #include "lobby/all_in_one/friend_room.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/mode_select.h"
+#include "lobby/room_info.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -20,7 +21,7 @@ static bool IsForFriends(const ChannelData& channel) {
   return ParseChannelType(channel.channelType) == ChannelType::Friend;
 }
 static int64_t HighestStake(const ChannelData& channel) {
-  return channel.seedMoneyList.empty() ? 0 : channel.seedMoneyList.back();
+  return channel.seedMoneyList.empty() ? 0 : channel.seedMoneyList.back();  // the list begins with the lowest stake
 }
 // The level from which players can play Xi to in a room for friends.
 static int MinXitoLevelWithFriends() { return QuenvarConfigData::Instance().GetClientNumber("joinXitoLevel", 3); }
@@ -37,8 +38,8 @@ static bool IsEnterable(const ChannelData& channel) {
 
 // ---- card ------------------------------------------------------------------------------------------
 void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
-  // Players below this level see which level they need for a room with friends. It is fixed, even if the server sets
-  // another MinXitoLevelWithFriends.
+  // In Xi to, players below this level see which level a room for friends needs. The server can change
+  // MinXitoLevelWithFriends, but not this level.
   constexpr float experiencedLevel = 3;
   constexpr int pictureCount = 4;  // the cards show these pictures in turn
   constexpr Colour dim{0x6a, 0x5a, 0x50};
@@ -61,7 +62,7 @@ void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
 
 void AIOLobbyChannelItem::LocalizeText() {
   constexpr int64_t unlimited = 9'223'372'036'855;  // more gold than a player can have
-  constexpr float beginnerLevel = 1.2f;             // below it, the second channel of Xi to is recommended
+  constexpr float beginnerLevel = 1.2f;             // players below this level see which channel of Xi to suits them
   const int64_t maxGold = info_.channelEnterLimitMoney;
   limitMoney_->text = ToMoneyString(info_.channelEnterMinMoney) + " ~ " +
                       (maxGold >= unlimited ? Translate("@Unlimited") : ToMoneyString(maxGold));
@@ -79,8 +80,7 @@ void AIOLobbyChannelItem::OnBtnJoinChannel() {
     }
     return;
   }
-  if (GameOf(GameModeManager::GetCurrentGameMode()).roomOptions.seatChoices.empty())
-    return Logger::Error("invalid gametype");
+  if (!HasRooms(GameModeManager::GetCurrentGameMode())) return Logger::Error("invalid gametype");
   if (auto* panel = PopupUtil::ShowPopup<AllinOneChannelSettingPanel>()) panel->SetInfo(info_);
 }
 
@@ -125,7 +125,7 @@ void AIOLobbyChannelListUI::MakeChannelList() {
   LocalizingStringManager::LocalizeGameObject(carousel_->Content());
   const std::vector<bool> previousFlags = std::exchange(enterableWhenShown_, EnterableFlags());
   if (enterableWhenShown_ == previousFlags) return;  // keep the scroll position
-  // Scroll to the first channel that the player can enter. The card before it stays visible.
+  // Scroll to the first channel that the player can enter. The card before it, if there is one, stays visible.
   const auto first = std::ranges::find(enterableWhenShown_, true);
   carousel_->Show();
   if (first == enterableWhenShown_.end()) return;

@@ -35,7 +35,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
     throw std::runtime_error("no channel has the stake " + stake);
   }
   // The buttons are in the order of the room types, from 1.
-  Object& DuelButton() { return *test_.stage.Find("gameTypeButtonsTienlen").Children()[duelRoom - 1]; }
+  Object& ModeButton(int roomType) { return *test_.stage.Find("gameTypeButtonsTienlen").Children()[roomType - 1]; }
   // Returns the stakes in the order shown. A "+" marks channels that the player may enter.
   std::string ShownStakes() {
     std::string all;
@@ -78,13 +78,11 @@ struct CarouselLobby : ScriptedAllInOneServer {
 };
 
 TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
-  LastChannelId.Set("TIENLEN:2");  // the button of this channel is highlighted
   CarouselLobby lobby(*this, GameType::Tienlen);
-  EXPECT_EQ(lobby.ShownStakes(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends+ ");
-
   for (auto [gold, expectedStakes] : {std::pair{0, "500 1,000 10,000 100,000 500,000 1,000K friends+ "},
                                       {50'000, "500+ 1,000+ 10,000+ 100,000 500,000 1,000K friends+ "},
-                                      {500'001, "500 1,000 10,000+ 100,000 500,000 1,000K friends+ "}}) {
+                                      {500'001, "500 1,000 10,000+ 100,000 500,000 1,000K friends+ "},
+                                      {1'284'000, "500 1,000 10,000+ 100,000+ 500,000 1,000K friends+ "}}) {
     SetGold(gold);
     EXPECT_EQ(lobby.ShownStakes(), expectedStakes) << gold;
   }
@@ -98,14 +96,14 @@ TEST_SCENE(ATapRequestsOneAllowedChannelAtATime) {
   stage.Advance(3s);
   Step("tap another one", [&] { finger.Tap(lobby.CardWithStake("10,000")); });
   stage.Advance(2s);  // the tap limiter's 5 s are over for the first tap, but not for the second
-  Step("tap a third one, which is ignored while the server has not replied",
+  Step("tap the first allowed one again, which is ignored while the server has not replied",
        [&] { finger.Tap(lobby.CardWithStake("100,000")); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "TIENLEN:2");
   ReconnectManager::roomRequestFailed("there is no such room");
   PopupUtil::FindPopup<PopupMessage>()->Hide();
   stage.Advance(1s);
-  Step("tap it again soon", [&] { finger.Tap(lobby.CardWithStake("10,000")); });
-  EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2") << "a wrong channel was requested after a refusal";
+  Step("tap an allowed channel soon after the failure", [&] { finger.Tap(lobby.CardWithStake("10,000")); });
+  EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2");
 }
 
 TEST_SCENE(TheChannelsScrollToTheFirstAllowedOne) {
@@ -143,7 +141,7 @@ TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBehindIt) {
 TEST_SCENE(ATapOpensWhatWasThereBeforeTheListMoved) {
   CarouselLobby lobby(*this, GameType::Tienlen);
   SetGold(50'000);  // now the first channel is allowed, so the list moves by one card to show it
-  finger.TapImmediately(lobby.CardWithStake("1,000").object);
+  finger.TapImmediately(lobby.CardWithStake("1,000").object);  // the player saw the channel with 10,000 at this point
   EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2") << "the tap opened the channel that moved there";
   stage.Advance(lookTime);
   SetGold(6'000'000);  // moves the list again
@@ -166,13 +164,13 @@ TEST_SCENE(AChannelCanBeTappedAsSoonAsItAppears) {
   EXPECT_EQ(TestFinger::CentreOf(card), position) << "the channel moved after it appeared";
 }
 
-TEST_SCENE(TheModeOfTienLenCanBeChangedWhileTheChannelsLoad) {
+TEST_SCENE(TheModeOfTienLenCanBeChangedAsSoonAsTheChannelsHaveLoaded) {
   CarouselLobby lobby(*this, GameType::Tienlen);
   lobby.list->SetInfo();
   Label& stake = *lobby.Cards().front()->object.FindDescendant("seedMoney")->Get<Label>();
   stake.text = "";  // until the channels are loaded
   lobby.RunUntil([&] { return !stake.text.empty(); });
-  finger.TapImmediately(lobby.DuelButton());
+  finger.TapImmediately(lobby.ModeButton(duelRoom));
   lobby.ExpectMessage<Common::ExitLobbyReq>();
 }
 
@@ -198,8 +196,9 @@ TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
   Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
   lobby.LetIntoFriendsChannel();
   const auto room = lobby.RefuseRequestedRoom();
+  const int defaultBettingRule = int(BettingRule::Auto);
   EXPECT_EQ(std::tuple(room.game_type(), room.seed_money(), room.room_type(), room.betting_rule()),
-            std::tuple(Common::XITO, 5000, fiveCardRoomWithDiscard, int(BettingRule::Auto)));
+            std::tuple(Common::XITO, 5000, fiveCardRoomWithDiscard, defaultBettingRule));
 }
 
 TEST_SCENE(ARoomForFriendsHasDefaultSettingsForEachGame) {
@@ -238,7 +237,7 @@ TEST_SCENE(AnotherInvitationDoesNotReplaceTheAcceptedOne) {
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), "Lan's");
 }
 
-TEST_SCENE(XiToAmongFriendsNeedsLevelThree) {
+TEST_SCENE(BeginnersOfXiToGetARecommendedChannelButNoRoomForFriends) {
   Common::UserInfo beginner = ScriptedLobbyServer::TestPlayer();
   beginner.set_level(1.1f);
   CarouselLobby lobby(*this, GameType::Xito, beginner);
@@ -254,13 +253,12 @@ TEST_SCENE(XiToAmongFriendsNeedsLevelThree) {
 
 TEST_SCENE(TheButtonsAboveTheChannelsChooseTheModeOfTienLen) {
   CarouselLobby lobby(*this, GameType::Tienlen);
-  const auto modeButtons = stage.Find("gameTypeButtonsTienlen").Children();  // in the order of the room types, from 1
   auto roomType = [] { return AIOSelectGameType::GetGametype(GameType::Tienlen); };
   EXPECT_EQ(roomType(), winnerRoom) << "the default mode is wrong";
-  Step("choose the mode with points", [&] { finger.Tap(*modeButtons[pointRoom - 1]); });
+  Step("choose the mode with points", [&] { finger.Tap(lobby.ModeButton(pointRoom)); });
   EXPECT_EQ(roomType(), pointRoom);
   for (auto [mode, game] : {std::pair{duelRoom, GameType::TienlenVS}, {winnerRoom, GameType::Tienlen}}) {
-    Step("choose a mode of the other lobby", [&, mode = mode] { finger.Tap(*modeButtons[mode - 1]); });
+    Step("choose a mode of the other lobby", [&, mode = mode] { finger.Tap(lobby.ModeButton(mode)); });
     lobby.ExpectMessage<Common::ExitLobbyReq>();
     lobby.Reply(Common::ExitLobbyRes());
     EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(game));
@@ -277,7 +275,7 @@ TEST(AIOSelectGameType, HasOneModeForEachOtherGame) {
 TEST_SCENE(ReconnectingWhileSwitchingLobbiesEndsInTheNewOne) {
   Show("<ReconnectManager/>");
   CarouselLobby lobby(*this, GameType::Tienlen);
-  finger.Tap(lobby.DuelButton());
+  finger.Tap(lobby.ModeButton(duelRoom));
   lobby.ExpectMessage<Common::ExitLobbyReq>();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
   lobby.Reply(Common::ExitLobbyRes());
@@ -297,11 +295,11 @@ TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
   Show("<ReconnectManager/>");
   CarouselLobby lobby(*this, GameType::Tienlen);
   auto expectLobbyRequest = [&] { return lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(); };
-  finger.Tap(lobby.DuelButton());
+  finger.Tap(lobby.ModeButton(duelRoom));
   lobby.ExpectMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
   expectLobbyRequest();
-  // The connection was not lost, so the server replies to this request and to the repeated one.
+  // The connection still works, so the server replies to the request above and to the repeated one.
   ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
   lobby.ReplyLobbyIsFull();
   CloseAlert(finger);

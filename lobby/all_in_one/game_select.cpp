@@ -98,8 +98,9 @@ void AIOGameSelectMode::Show() {
   BaseDynamicScrollView::Show();
   const std::vector<GameType> games = QuenvarConfigData::Instance().GetListGameLobbyAIO();
   for (const GameDefinition& game : AllGamesIncludingAio()) {
+    const bool hasPicture = *game.tilePicture != '\0';
     // Two-player Tien len is entered from the lobby of Tien len.
-    const bool hasTile = *game.tilePicture && game.type != GameType::TienlenVS;
+    const bool hasTile = hasPicture && game.type != GameType::TienlenVS;
     if (hasTile && std::ranges::count(games, game.type)) ShowGameItem(game.type);
   }
   if (gamesWithoutLobby_) {

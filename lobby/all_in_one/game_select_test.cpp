@@ -44,7 +44,11 @@ struct GameSelectLobby : ScriptedAllInOneServer {
 TEST_SCENE(EachTileOffersWhatItsGameNeeds) {
   GameSelectLobby lobby(*this);
   EXPECT_EQ(lobby.VisibleButtons(), "btnUpdate btnJoinGame btnJoinGame btnDownload ");
-  EXPECT_EQ(lobby.Tile(GameType::Xito).SiblingIndex(), 0) << "the tile for games without a lobby is not the last one";
+}
+
+TEST_SCENE(GamesWithoutALobbyComeAfterAllTiles) {
+  GameSelectLobby lobby(*this);
+  EXPECT_EQ(stage.Find("gamesWithoutLobby").SiblingIndex(), std::ssize(lobby.games.itemList));
 }
 
 TEST_SCENE(ATileShowsTheNumberOfPlayers) {
@@ -70,8 +74,8 @@ TEST_SCENE(ADownloadContinuesWhenTheTilesAreShownAgain) {
   GameSelectLobby lobby(*this, files.url);
   const AllinOneAssetBundleManager& bundles = *lobby.bundles;
   Step("download a game", [&] { finger.Tap(*lobby.Tile(GameType::Kimbo).FindDescendant("btnDownload")); });
-  Step("update another one too soon", [&] { finger.Tap(*lobby.Tile(GameType::Xito).FindDescendant("btnUpdate")); });
-  EXPECT_FALSE(bundles.IsDownloading(GameType::Xito));
+  Step("tap another button too soon", [&] { finger.Tap(*lobby.Tile(GameType::Xito).FindDescendant("btnUpdate")); });
+  EXPECT_FALSE(bundles.IsDownloading(GameType::Xito)) << "the second tap was not ignored";
   lobby.games.Show();
   EXPECT_EQ(lobby.VisibleButtons(), "btnUpdate btnJoinGame btnJoinGame progressBar ");
   allowReply.set_value();

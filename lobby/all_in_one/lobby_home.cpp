@@ -63,7 +63,8 @@ void AllInOneLobbySceneManager::OfferGold(bool isAfterEntering) {
   if (!me.isInitialized || SaturatingAdd(me.GameMoney(), me.SafeMoney()) > maxGoldForOffer) return;
   if (!isAfterEntering) FacebookTrackingManager::LogPlazioEvent("OutofGold", me.PlazioID());
   if (goldOffer_) return;
-  if (me.freeGoldCount || me.checkMissionCount || me.newGiftBoxCount || me.rewardAdsCount) {
+  const bool canGetFreeGold = me.freeGoldCount || me.checkMissionCount || me.newGiftBoxCount || me.rewardAdsCount;
+  if (canGetFreeGold) {
     if (isAfterEntering) goldOffer_ = PopupUtil::ShowPopup<>("PopupGetFreeGold");
   } else {
     goldOffer_ =

@@ -57,6 +57,7 @@ void AllInOneLobbySceneManager::OnFirstFrame() {
 }
 
 // ---- display ---------------------------------------------------------------------------------------
+// Only hides the current lobby. RcvEnterLobby() then shows the games.
 void AllInOneLobbySceneManager::ShowGameModeUI() {
   gameModeSelectUI_->Hide();
   channelListUI_->object.SetActive(false);
@@ -102,7 +103,7 @@ void AllInOneLobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
   auto bundles = AllinOneAssetBundleManager::GetInstance();
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (bundles->DidDownloadGame(game)) return ReqEnterLobby(game);
-  // If the download fails, the installed version is used.
+  // The player enters the lobby even if the download fails.
   Download(AllinOneAssetBundleManager::GetGameTypeFollowProductName(), [this](bool) { FinishDownloadAsset(); });
 }
 
@@ -150,7 +151,7 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
   } else {
     Logger::Error("EnterLobbyRes result = " + PascalCaseEnumName(reply.result()));
     const bool isFull = reply.result() == Common::EnterLobbyRes::LOBBY_IS_FULL;
-    const bool hasLeftLobby = CancelTienlenLobbyChange();  // a change begins with leaving the previous lobby
+    const bool hasLeftLobby = HandleFailedLobbyChange();  // a change begins with leaving the previous lobby
     auto enterOtherLobby = WhileAlive([this, hasLeftLobby] {
       const bool showsLobby = channelListUI_->IsActive() || gameModeSelectUI_->IsActive();
       if (!showsLobby) return ReqEnterLobby(GameType::AIO);
@@ -181,7 +182,7 @@ void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) 
   if (requestedLobby_) return;  // a lobby was requested again after a reconnect
   enteringLobby_.End();
   if (reply.result() != Common::ExitLobbyRes::SUCCESS) {
-    CancelTienlenLobbyChange();
+    HandleFailedLobbyChange();
     return PopupUtil::ShowErrorAlert();
   }
   // The reply to an earlier EnterLobbyReq may have ended the change. The player left the lobby anyway, so they enter it
@@ -191,7 +192,7 @@ void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) 
   ReqEnterLobby(isInLobbyForFour ? GameType::TienlenVS : GameType::Tienlen);
 }
 
-bool AllInOneLobbySceneManager::CancelTienlenLobbyChange() {
+bool AllInOneLobbySceneManager::HandleFailedLobbyChange() {
   if (!isChangingTienlenGameType_) return false;
   isChangingTienlenGameType_ = false;
   channelListUI_->object.GetInTree<AIOSelectGameType>()->SelectDefaultMode();
@@ -258,6 +259,7 @@ void AllInOneLobbySceneManager::LoadGameScene() {
 }
 
 void AllInOneLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& channel) {
+  // In the channel for friends, players only create rooms or follow invitations.
   if (channel.channel_type() == int(ChannelType::Friend)) return HandleJoinFailure(Translate("@Lobby_CreateRoomFail"));
   BeginCancellableWait(joiningRoom_);
   isJoiningAnyRoom_ = true;

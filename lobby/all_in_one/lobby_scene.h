@@ -49,7 +49,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);  // enters the other lobby of Tien len, or the same one again
   void RcvEnterGame(const Common::EnterGameRes&) {}      // not needed: entering the lobby is enough
-  bool CancelTienlenLobbyChange();  // selects the lobby's default mode; returns false if no change was running
+  bool HandleFailedLobbyChange();  // selects the lobby's default mode; returns false if no change was running
   // Shows the loading page, which stays open until RcvEnterLobby() hides it.
   void Download(GameType game, std::function<void(bool isSuccessful)> onFinished);
   void UpdateProgress(float fraction);

@@ -91,7 +91,7 @@ TEST_SCENE(ALostReplyToALeaveDoesNotKeepThePlayerInTheChannel) {
   lobby.ConfirmLeave("TIENLEN:LOBBY");
 }
 
-TEST_SCENE(LeavingAChannelLeadsBackToTheLobby) {
+TEST_SCENE(LeavingAChannelLeadsToTheLobbyAfterTheSceneWasLoadedAgain) {
   LobbyTestServer lobby(*this, GameType::Tienlen);
   // Load the scene again, as the client does after a cancelled wait.
   LobbySceneManager::SetState(eLobbyState::InLobby, "test");
@@ -226,7 +226,7 @@ constexpr auto goldCheckDelay = 0.6s;  // the client checks the gold half a seco
 TEST_SCENE(APlayerWithLittleGoldIsSentToTheShop) {
   LobbyTestServer lobby(*this, GameType::Xito);
   MyInfo& me = MyInfo::Instance();
-  stage.Advance(goldCheckDelay);
+  stage.Advance(goldCheckDelay);  // until the check after entering the lobby is over
   lobby.PushGold(4000, /*goldInSafe=*/1000);
   stage.Advance(goldCheckDelay);
   EXPECT_EQ(CloseAlert(finger), "") << "the shop was offered to a player with 5,000 gold";
@@ -296,6 +296,14 @@ TEST_SCENE(ABadgeShowsTheNumberOfNewGifts) {
   EXPECT_EQ(stage.Find("giftsBadge").GetInTree<Label>()->text, "3");
 }
 
+TEST_SCENE(TheBackButtonClosesTheNewsPanel) {
+  LobbyTestServer lobby(*this, GameType::Kimbo);
+  finger.Tap(stage.Find("home"));
+  EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
+  finger.Tap(stage.Find("backButton"));
+  EXPECT_FALSE(stage.Find("lobbyRoot").IsActive());
+}
+
 TEST_SCENE(TheNewsPanelShowsEarlierChat) {
   LobbyTestServer lobby(*this, GameType::Kimbo);
   Common::ChannelChatMessageToC chat;
@@ -303,10 +311,6 @@ TEST_SCENE(TheNewsPanelShowsEarlierChat) {
   chat.set_message("Chào cả nhà!");
   lobby.Push(chat);
   Step("open the panel", [&] { finger.Tap(stage.Find("home")); });
-  EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
-  Step("close the panel", [&] { finger.Tap(stage.Find("backButton")); });
-  EXPECT_FALSE(stage.Find("lobbyRoot").IsActive());
-  Step("open it again", [&] { finger.Tap(stage.Find("home")); });
   stage.Advance(0.3s);  // for the picture
   SaveScreenshot("aio-home");
   EXPECT_NE(stage.Find("chatMessage").Get<Label>()->text.find("Chào cả nhà!"), std::string::npos);

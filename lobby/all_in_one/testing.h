@@ -21,7 +21,7 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
     LoadConfig(test);
     bundles = test.stage.Create<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;
-    bundles->SetCurrentLocalVersion(GameType::AIO, 0);  // not the first launch
+    bundles->SetCurrentLocalVersion(GameType::AIO, 0);  // not defaultAssetBundleVersion, so not the first launch
     LobbySceneManager::SetState(eLobbyState::Space, "test");
     test.stage.LoadScene(SceneNameAIOLobby);
     test.stage.Step();
@@ -60,6 +60,7 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
       int fullnessPercent;
     };
     constexpr int64_t unlimited = 9'223'372'036'855;
+    // Not sorted, because the client has to sort them.
     constexpr Channel channels[] = {{"FRIEND", ChannelType::Friend, 5000, 0, 1'000'000'000, 0},
                                     {"2", ChannelType::Amateur, 10'000, 50'000, 5'000'000, 74},
                                     {"1", ChannelType::Free, 1000, 5000, 500'000, 52},

@@ -18,7 +18,7 @@ class TienlenVSCardEffectManager : public TienlenCardEffectManager {
   void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) override;
   // Sets whether ShowCardCover shows anything. Some channels have no cover.
   void EnableOpponentCover(bool isEnabled) { isOpponentCoverEnabled_ = isEnabled; }
-  // Covers the opponent's cards, if this channel does that.
+  // Covers the opponent's cards, if the channel has a cover.
   void ShowCardCover() { cardCover_->SetActive(isOpponentCoverEnabled_); }
 
  private:

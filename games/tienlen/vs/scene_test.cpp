@@ -207,7 +207,7 @@ TEST(TienlenVSMascotTest, TheMascotsReactMoreStronglyToLargePayments) {
   }
 }
 
-TEST_F(TienlenVSSceneTest, TheLosersPaymentShowsOnTheirOwnSide) {
+TEST_F(TienlenVSSceneTest, TheLosersCardsAreCountedAndThePaymentIsOnTheirSide) {
   // The local player loses and is on the left. The winner's mascot is on the right.
   StartHand("5d 9c Qh", {.playerCount = 2});
   auto result = MakeGameResult({{.seat = opponent, .place = 1, .moneyChange = 30'000},
@@ -247,7 +247,7 @@ struct TienlenVSReactionTest : TienlenVSSceneTest {
   }
 };
 
-TEST_F(TienlenVSReactionTest, AReactionThatStartsAgainEndsWithItsSecondClip) {
+TEST_F(TienlenVSReactionTest, AReactionThatStartsAgainIsShownToItsEnd) {
   const Seconds length = MascotManager::Play(MascotType::MissionStart);
   EXPECT_EQ(length, Animator::ClipDuration("MascotOffer"));
   stage.Advance(length / 2);
@@ -259,7 +259,7 @@ TEST_F(TienlenVSReactionTest, AReactionThatStartsAgainEndsWithItsSecondClip) {
 }
 
 TEST_F(TienlenVSReactionTest, AReactionWithALoopingClipEndsWhenItIsHidden) {
-  MascotManager::PlayBesideSeat(MascotType::ResultStartWin, 1);
+  MascotManager::PlayBesideSeat(MascotType::ResultStartWin, /*playerClientPos=*/1);
   stage.Advance(20s);  // longer than the clip
   EXPECT_EQ(CountReactions(), 1);
   MascotManager::Hide(MascotType::ResultStartWin);

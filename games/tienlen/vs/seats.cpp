@@ -95,8 +95,8 @@ Seconds TienlenVSPlayerManager::ShowPenalty(int losePlayerServerIndex, PenaltyDa
     delay += 0.06s;
     // The sound rises with each card, up to the eighth.
     const int soundNumber = std::min(static_cast<int>(seat->IndexOf(*card)) + 1, 8);
-    const auto atTarget = [soundNumber, isWholeHand = penalty.MultipliesByCardCount()](CardUI& hopping) {
-      if (isWholeHand) {
+    const auto atTarget = [soundNumber, isForAllCards = penalty.MultipliesByCardCount()](CardUI& hopping) {
+      if (isForAllCards) {
         SoundManager::PlaySound("NS_Combo_" + std::to_string(soundNumber));
       } else {
         hopping.ShowDimMark(true);
