@@ -197,8 +197,9 @@ void MBArrangeCardController::SelectCard(MBCardView& card) {
 void MBArrangeCardController::DragCard(MBCardView& card) {
   UnSelectCard();  // also ends the drag of another finger
   draggedCard_ = card;
-  // A new movement replaces the current one, so this stops the card. Its rotation continues.
-  card.MoveTo({}, 1s).Stop();
+  // A tween that changes nothing replaces the card's movement. The card continues to turn over.
+  StartTween(
+      card.object, &card.object.position.x, [](float) {}, 0s);
   card.ShowHighlight(true);
   card.SetDepth(draggedCardDepth);
 }

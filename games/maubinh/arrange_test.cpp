@@ -168,6 +168,15 @@ TEST_F(MauBinhArrangeTest, ADragExchangesWithTheCardUnderTheFinger) {
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
 }
 
+TEST_F(MauBinhArrangeTest, ASelectedCardFollowsTheFinger) {
+  OpenPanel();
+  finger.Tap(PositionOfSlot(3));
+  stage.Advance(0.3s);  // until the card is raised
+  finger.Press(TestFinger::CentreOf(CardAt(3).object));
+  finger.MoveTo(emptyPosition, 0.2s);
+  EXPECT_LT((TestFinger::CentreOf(CardAt(3).object) - emptyPosition).Length(), 2);
+}
+
 TEST_F(MauBinhArrangeTest, ADragToAnEmptyPositionExchangesNothing) {
   OpenPanel();
   finger.Drag({PositionOfSlot(7), emptyPosition}, 0.2s);
