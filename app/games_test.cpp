@@ -35,7 +35,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
 
   // Returns the name of the last message that the table sent. The client may not have received it yet.
   std::string LastTableMessage() {
-    for (const std::string& line : std::views::reverse(portal.Trace())) {
+    for (const std::string& line : std::views::reverse(portal.Trace())) {  // "< LoginRes 2" is a sent message
       const bool isOfTable = line[0] == '<' && !line.starts_with("< Pong") && !line.starts_with("< UserCurrency");
       if (isOfTable) return line.substr(2, line.find(' ', 2) - 2);
     }
@@ -131,10 +131,10 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
       const std::string snapshotBefore = WaitForStableSnapshot();
       const bool isRestart = moments.size() % 2 == 1;
       InterruptAndReturnToTable(isRestart ? Interruption::Restart : Interruption::LostConnection);
-      // The players pick cards to decide who leads. After a return, the countdown for that starts again, so the table
-      // does not look the same.
-      const bool isLeaderPick = moment.starts_with("Select");
-      if (!isLeaderPick) {
+      // After a return to Tien len's leader pick, the countdown starts again, so the table does not look the same. Xi
+      // to has a message of the same name, so its selections are left out, too.
+      const bool mayBeLeaderPick = moment.starts_with("Select");
+      if (!mayBeLeaderPick) {
         EXPECT_EQ(WaitForStableSnapshot(), snapshotBefore);
       }
       isPortalTimeStopped = false;

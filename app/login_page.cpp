@@ -53,7 +53,7 @@ void PopupLoginPage::OnBtnClose() {
   if (busy_.IsOn()) return;
   auto submitCredentials = std::move(submitCredentials_);
   Hide();
-  submitCredentials(nullptr, {});
+  submitCredentials(/*input=*/nullptr, {});  // the sign-in counts as cancelled
 }
 
 }  // namespace plazio

@@ -78,7 +78,7 @@ TEST_F(LostReplyTest, RewardsAppearAfterALostReply) {
   EXPECT_FALSE(AppDriver::TopAlert()) << "an alert is open although nothing has failed";
   PopupUtil::FindPopup<PopupMission>()->Hide();
 
-  // A video.
+  // A video. Only every third one pays gold.
   app->Tap("adsButton");
   portal.DropConnectionBefore("ConsumeGachaReply");
   app->Tap("btnWatchButton");

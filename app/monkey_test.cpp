@@ -1,6 +1,6 @@
 // Taps, drags, types and goes back at random, while connections are lost and the app is paused. Afterwards, the player
 // always reaches a lobby or a table that reacts to input and shows the gold that the portal has, and no error was
-// logged.
+// logged. Long runs also check that the app does not use more and more memory.
 #include <SDL_keycode.h>
 #include <gtest/gtest.h>
 

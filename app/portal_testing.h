@@ -54,7 +54,7 @@ inline void PrepareForGifts(Portal& portal, int64_t account, int64_t gold) {
   portal.SetGoldSilently(account, gold);
 }
 
-// Calls `sendRequest` and closes the player's connection before the portal sends this reply. Returns after the
+// Calls `sendRequest` and closes the player's connection before the portal sends `reply`. Returns after the
 // connection closes.
 inline void LoseReply(AppDriver& app, Portal& portal, int64_t account, const std::string& reply,
                       const std::function<void()>& sendRequest) {

@@ -152,9 +152,9 @@ struct RefusalTest : testing::Test, AppWithPortal {
   std::unique_ptr<AppDriver> app;
 };
 
-TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
+TEST_F(RefusalTest, EachRefusalOfGiftsAndRewardsIsExplained) {
   SignInAsPreparedPlayer();
-  app->Tap(fourPlayerTile);
+  app->Tap(fourPlayerTile);  // opens the lobby with the buttons below
   ExpectRefusalsExplained("FreeGoldToS", AllRefusals(Common::FreeGoldToC()), [&] { app->Tap(freeGoldButton); });
 
   Common::SendGoldGiftReply gift;
@@ -259,9 +259,9 @@ TEST_F(RefusalTest, EachRefusalInAPlayersProfileIsExplained) {
   SignInAsPreparedPlayer();
   auto openPlayerProfile = [&] {
     OpenFriends();
-    app->TapButtonThatCalls("OnBtnFind");
+    app->TapButtonThatCalls("OnBtnFind");  // opens the search popup
     app->Type("Tú");
-    app->TapButtonThatCalls("OnBtnFind");
+    app->TapButtonThatCalls("OnBtnFind");  // searches, and opens the profile
   };
   ExpectRefusalsExplained("UpdateFriendLikeStateRequest", AllRefusals(Common::UpdateFriendLikeStateReply()), [&] {
     OpenPopup<PopupPlayerInfo>(openPlayerProfile);

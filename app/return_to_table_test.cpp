@@ -68,7 +68,8 @@ struct ReturnToTableTest : TienlenTableTest, testing::WithParamInterface<Interru
     }
     const auto& room = table.room_info();
     const auto isDealtIn = [](auto& player) { return player.hand_cards_size() > 0; };
-    // A mission is an extra task of the hand. The players who can still fulfil it have a mark.
+    // A mission is an extra task of the hand. The last player who completed the task has a mark. If the task is to win
+    // the hand, all players have one.
     long missionMarks = 0;
     const bool isMissionToWin =
         room.has_mission_info() && room.mission_info().mission_type() == ParseToInt(MissionType::Win);

@@ -127,9 +127,11 @@ TEST_F(RummyAppTest, ATableOpensEvenIfTheConnectionIsLostWhileItLoads) {
   app->LeaveTable();
   // The portal gives the player a seat and sends the table's state. The connection is lost while the table opens.
   const auto rooms = portal.server.rooms->RoomsIn(channel);
-  Room& room = *portal.server.rooms->Find((*std::ranges::find_if(rooms, &Room::IsJoinableByStranger))->Id());
-  room.table->SendInitialState(
-      portal.server.rooms->AddPlayerToFreeSeat(room, *portal.server.accounts.Find(PlayerSession().account)));
+  const Room* joinable = *std::ranges::find_if(rooms, &Room::IsJoinableWithoutPassword);
+  Room& room = *portal.server.rooms->Find(joinable->Id());
+  const Account player = *portal.server.accounts.Find(PlayerSession().account);
+  const int seat = portal.server.rooms->AddPlayerToFreeSeat(room, player);
+  room.table->SendInitialState(seat);
   app->RunFor(0.5s);  // The table starts to load.
   LoseConnection();
   WaitForTable();
@@ -149,7 +151,7 @@ TEST_F(RummyAppTest, ThePlayerCanReconnectAfterALateRoomState) {
 TEST_F(RummyAppTest, ThePlayerCanInviteOthersToTheTable) {
   app->RunUntil("the deal", [&] { return IsPlaying(); });
   app->WaitForAnimations();
-  PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();
+  PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();  // the help opens with the table
   RummyMenuPanel::Share()->ShowInviteButton(true);  // as in a channel for friends
   app->Tap("inviteButton");
   app->RunUntil("the list of players in the channel", [] { return PopupUtil::FindPopup<PopupRoomInvite>(); });
@@ -163,7 +165,7 @@ TEST_F(RummyAppTest, ThePlayerCanInviteOthersToTheTable) {
 TEST_F(RummyAppTest, ThePlayerCanThrowAnEmoticonFromAnOpponentsProfile) {
   app->RunUntil("the deal", [&] { return IsPlaying(); });
   app->WaitForAnimations();
-  PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();
+  PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();  // the help opens with the table
   app->WaitForAnimations();
   int opponent = 0;
   while (opponent == PlayerSeat().seat || !PortalTable().IsInHand(opponent)) ++opponent;

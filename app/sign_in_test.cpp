@@ -43,7 +43,7 @@ TEST_F(SignInTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
   TextInput::FocusedField()->InsertTypedText("Minh Anh");
   app->Tap("btnOK");
   app->RunFor(0.5s);  // an overlay would be visible by now
-  EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay covers the no-reply alert";
+  EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay would cover the no-reply alert";
   EXPECT_TRUE(app->TryReachLobby(200s));
 }
 
@@ -310,7 +310,7 @@ TEST_F(LocationAfterReconnectTest, TheLobbyShowsTheSameScreen) {
 TEST_F(LocationAfterReconnectTest, TheRequestedTableOpens) {
   app->OpenChannelList();
   for (DropMoment moment : {DropMoment::Before, DropMoment::After}) {
-    if (app->IsShown("createRoom")) app->Tap("backButton");
+    if (app->IsShown("createRoom")) app->Tap("backButton");  // leaves the channel of the previous case
     app->WaitForAnimations();
     TapAndReconnect("quickPlay", "EnterChannelToC", moment);
     app->RunUntil("the requested table", [&] { return app->IsAtTable(); });

@@ -41,7 +41,7 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   }
 };
 
-TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndIsToldWhy) {
+TEST_P(TableExitTest, EachExitLeadsToTheLobbyWithItsAlert) {
   enum Phase { BetweenHands, InHand };
   const struct {
     const char* name;

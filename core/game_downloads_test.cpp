@@ -83,7 +83,7 @@ class GameDownloadsTest : public SceneTest {
     EXPECT_EQ(progress.back(), 1);
     return isComplete.value_or(false);
   }
-  // Changes the content of Tien len, so that this app can't use it. Returns the file that makes it so.
+  // Changes the content of Tien len, so that this app can't use it. Returns the file that is the reason.
   fs::path ServeContentForNewerApp() const {
     const fs::path newPart = served.path / "tienlen/templates/NewPart.xml";
     fs::create_directories(newPart.parent_path());
@@ -220,7 +220,7 @@ TEST_F(GameDownloadsTest, ContentForANewerAppIsDownloadedOnce) {
   }
 }
 
-TEST_F(GameDownloadsTest, ContentForANewerAppLeavesTheOldGamePlayable) {
+TEST_F(GameDownloadsTest, AGameKeepsItsContentUntilTheAppCanUseANewVersion) {
   ASSERT_TRUE(Download(Tienlen));
   const fs::path newPart = ServeContentForNewerApp();
   EXPECT_TRUE(Download(Tienlen));
@@ -250,10 +250,10 @@ TEST_F(GameDownloadsTest, ATableOpensIfTheContentServerDoesNotReply) {
   EXPECT_EQ(requestCount, 1) << "opening a table sent another request to a server that does not reply";
 }
 
-// A game that the file does not name keeps its built-in version. But if the file has an unknown name at the game's
-// position, the game gets that version.
+// A game that version.txt does not name keeps its built-in version. But if there is an unknown name at the game's
+// position in the list, the game gets that name's version.
 TEST_F(GameDownloadsTest, VersionsAreMatchedToGamesByName) {
-  constexpr int builtInVersion = 17;  // the app assumes it for each game until the server sends another
+  constexpr int builtInVersion = 17;  // each game's version until the server sends another one
   const struct {
     const char* description;
     const char* file;           // what the server sends as version.txt

@@ -104,7 +104,7 @@ std::string ParseSessionData2GameName(const std::string& sessionData) {
 }
 
 std::optional<SessionLocation> ParseSessionData2LocationInfo(std::string_view sessionData) {
-  std::vector<std::string> fields;
+  std::vector<std::string> fields;  // game, channel type, channel, and room if the player is in one
   boost::split(fields, sessionData, boost::is_any_of(":"));
   if (fields.size() < 3) return std::nullopt;
   auto number = [&](size_t index) { return ParseInteger<int>(fields[index]).value_or(0); };

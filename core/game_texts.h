@@ -32,7 +32,7 @@ std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const
 // Returns {"Xi to", "amateur", "12"}, for example. The list is empty if the player is signed out or the data is
 // incomplete.
 std::vector<std::string> LocationParts(const std::string& sessionState, const std::string& sessionData);
-// For the all-in-one app. Names only the lobby and the game.
+// For the all-in-one app. Returns "In the lobby/Xi to" for a player in a channel, and "Xi to" for one in a room.
 std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, const std::string& channelID);
 
 // Returns "Unknown", not translated, if the data contains no game.

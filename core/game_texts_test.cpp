@@ -41,7 +41,7 @@ TEST_F(GameTextsTest, SessionDataNamesTheGameOrHasDefaults) {
   EXPECT_EQ(ParseSessionData2LocationInfo("xito:x:5:")->channelType, 0);  // "x" is not a number
 }
 
-TEST_F(GameTextsTest, TheLocationOfAPlayerInARoomIsTheRoomNumber) {
+TEST_F(GameTextsTest, ALocationInfoIsShownAsTheRoomNumberOrSignedOut) {
   Common::LocationInfo info;
   EXPECT_EQ(ExtendedToString(info), Translate("@Popup_LocationLogOut"));
   info.set_state(Common::LocationInfo::LOCATION_GAME);

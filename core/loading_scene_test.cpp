@@ -9,7 +9,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(TheLoadingSceneOpensTheLoginSceneOfTheBuild) {
+TEST_SCENE(TheLoadingScenePreparesAndOpensTheLoginScene) {
   std::vector<std::string> scenes;
   stage.buildScene = [&](const std::string& name, Object& root) {
     scenes.push_back(name);

@@ -51,7 +51,7 @@ class MyInfo {
   int ClassType() const { return userInfo_ ? userInfo_->currency_info().class_type() : 0; }
   ProfilePhotoInfo GetProfileInfo() const;          // only the player's photo or built-in picture
   void SetPhotoUrlLocally(const std::string& url);  // does not upload anything
-  // Whether to download other players' photos. The player can choose this for mobile data.
+  // Whether to download players' photos, including the local player's. With mobile data, an option decides.
   bool IsDownloadPhoto() const;
 
   int64_t GameMoney() const;                // gold, without that in the safe

@@ -38,7 +38,7 @@ class QuenvarConfigData {
   void RefreshChannelListAIO(const std::string& channelIDPrefix, Callback<AIOChannelData> callback);
 
   std::string GetAIOChannelID() const;                // the channel to log in with in the all-in-one app
-  std::string GetRandomChannelID() const;             // a random channel of the current game, for the other apps
+  std::string GetRandomChannelID() const;             // a random channel of the game, for apps with only one game
   std::vector<GameType> GetListGameLobbyAIO() const;  // the games that the all-in-one app offers
 
   std::string CheckForbiddenWords(std::string_view text) const;  // replaces each character of a forbidden word by "*"

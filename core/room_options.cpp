@@ -13,7 +13,7 @@ const RoomKind* RoomOptions::FindKind(int roomType) const {
 
 int RoomOptions::RoomTypeOf(size_t kindIndex, bool hasExtraRule) const {
   if (kindIndex >= kinds.size()) return defaultRoomType;
-  // If rooms with the extra rule don't have the higher types, rooms without it do.
+  // The higher types belong either to the rooms with the extra rule, or to those without it.
   const bool addsTwo = extraRuleTextKey && hasExtraRule == extraRuleAddsTwo;
   return kinds[kindIndex].type + (addsTwo ? 2 : 0);
 }

@@ -20,7 +20,8 @@ class StateButton : public Button {
   State GetState() const { return state_; }
 
  protected:
-  static constexpr Colour unsetColour{.multipliesStyleColour = true};  // Colours in templates never have this flag.
+  // Marked as unset by a flag that colours in templates never have.
+  static constexpr Colour unsetColour{.multipliesStyleColour = true};
   struct Look {
     std::string picture = {};  // the button's picture; empty for its normal one
     // Colour of the widgets on the button. If it is unset, each widget keeps its own, multiplied by colourFactor.

@@ -3,7 +3,7 @@
 namespace plazio {
 
 std::string SetTextColor(std::string_view text, TextColor color) {
-  constexpr const char* codes[] = {"68FF00FF", "F9CA40FF", "FF0000FF", "FFD800FF"};
+  constexpr const char* codes[] = {"68FF00FF", "F9CA40FF", "FF0000FF", "FFD800FF"};  // in the order of TextColor
   return Format("[{0}]{1}[-]", codes[int(color)], text);
 }
 

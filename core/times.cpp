@@ -26,7 +26,7 @@ std::string TwoDigits(int64_t number) { return (number < 10 ? "0" : "") + std::t
 
 DateTime MakeDateTime(int64_t millisecondsSince1970, int offsetHours) {
   constexpr std::chrono::milliseconds year10000 = sys_days(year(10000) / 1 / 1).time_since_epoch();
-  // The lower limit only prevents an overflow.
+  // The upper limit keeps the year at four digits. The lower limit only prevents an overflow.
   return DateTime(std::clamp(std::chrono::milliseconds(millisecondsSince1970), -year10000, year10000 - 24h) +
                   hours(offsetHours));
 }

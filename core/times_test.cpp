@@ -8,6 +8,7 @@ namespace {
 using namespace std::chrono_literals;
 
 TEST(Times, AreShownInTheTimeZoneOfVietnam) {
+  // ConvertHourFromSeconds takes milliseconds, in spite of its name.
   auto shownTime = [](std::chrono::milliseconds since1970) { return ConvertHourFromSeconds(since1970.count()); };
   EXPECT_EQ(shownTime(0h), "07:00:00");
   EXPECT_EQ(shownTime(17h + 30min + 5s), "00:30:05");

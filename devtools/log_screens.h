@@ -53,7 +53,8 @@ class VelkstromSample : public Component {  // a screen with buttons for all fun
   void StartDelayedService();  // The service sends nothing until its StartSendThread is called.
   std::string outputMessage_;  // the service's replies
   std::string debugText_;      // one line for each press of a button and each sent crash report
-  bool deduplicates_ = true, isRepeating_ = false;
+  bool deduplicates_ = true;   // whether the service sends identical lines only once
+  bool isRepeating_ = false;
   bool isSaveModeOn_ = true;  // only shown on this screen; the service has no such mode
   FIELDS(VelkstromSample, Component)
 };

@@ -51,7 +51,8 @@ void JumpScene::OpenScene(const std::string& scene) {
     Logger::Info("Removed [" + manager.object.name + "]");
     manager.object.DestroyAtFrameEnd();
   };
-  if (Packages::current->CurrentDevtoolsSceneIndex() != 0) {
+  const bool isFirstInMenu = Packages::current->CurrentDevtoolsSceneIndex() == 0;
+  if (!isFirstInMenu) {
     Stage::current->ForEach<BrovikCoreInspector>(remove, /*includeInactive=*/true);
     Stage::current->ForEach<PopupManager>(remove, /*includeInactive=*/true);
   }

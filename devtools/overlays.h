@@ -11,7 +11,7 @@ class JumpScene : public Component {  // the menu of scenes
  public:
   bool isShow = false;
   // Also removes the popup manager and BrovikCoreInspector, which has the console and the connection to the server. So
-  // the new scene creates its own. They stay if the current scene is the first one in the menu.
+  // the new scene creates its own. Both stay if the current scene is the first one in the menu.
   static void OpenScene(const std::string& scene);
 
  private:

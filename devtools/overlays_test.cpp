@@ -14,7 +14,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(TheMenuOpensAnyScene) {
+TEST_SCENE(OnlyLeavingAToolRemovesTheManagers) {
   packages.devtoolsScenes = {"MenuScene", "DiceTestScene"};
   NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
   PopupManager::Instance();  // creates it
@@ -23,14 +23,14 @@ TEST_SCENE(TheMenuOpensAnyScene) {
   gui.Tap("[1 : DiceTestScene]");
   stage.Advance(0.1s);
   EXPECT_EQ(stage.SceneName(), "DiceTestScene");
-  EXPECT_TRUE(BrovikCoreInspector::HasInstance()) << "leaving the menu's first scene removed the managers";
+  EXPECT_TRUE(BrovikCoreInspector::HasInstance()) << "leaving the menu removed the managers";
   NewObject(stage.SceneRoot()).Add<JumpScene>().isShow = true;
   stage.Step();
   gui.Tap("[0 : MenuScene]");
   stage.Advance(0.1s);
   EXPECT_EQ(stage.SceneName(), "MenuScene");
-  EXPECT_FALSE(BrovikCoreInspector::HasInstance()) << "leaving another scene kept the connection";
-  EXPECT_FALSE(PopupManager::HasInstance()) << "leaving another scene kept the popup manager";
+  EXPECT_FALSE(BrovikCoreInspector::HasInstance()) << "leaving the tool kept the connection";
+  EXPECT_FALSE(PopupManager::HasInstance()) << "leaving the tool kept the popup manager";
 }
 
 TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {

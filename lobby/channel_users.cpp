@@ -39,6 +39,7 @@ void LobbyChannelUserListUI::OnInactive() {
 }
 
 void LobbyChannelUserListUI::OnPause(bool isPaused) {
+  // After the pause, the client reconnects, and SetInfo() starts the requests again.
   if (isPaused) CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
 }
 
@@ -146,7 +147,7 @@ void LobbyChannelUserListUI::RefreshUserList(const Common::ChannelUserListToC& r
 // ---- requests --------------------------------------------------------------------------------------
 bool LobbyChannelUserListUI::TryBeginRequest(State request, const char* requestName) {
   const std::string state = ToString(state_);
-  if (skipCount_ > MAX_SKIP_COUNT) {
+  if (skipCount_ > MAX_SKIP_COUNT) {  // the earlier reply counts as lost, so the new request is sent
     Logger::Error(Format("{0} skip count over / state = {1}", requestName, state));
   } else if (state_ != State::None) {
     ++skipCount_;

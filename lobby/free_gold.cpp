@@ -19,8 +19,8 @@ void LobbyFreeGoldComponent::OnActive() {
   Show();
 }
 
-void LobbyFreeGoldComponent::SetInfo(int count, double remainTime) {
-  *nextClaimAt_ = RealTime() + remainTime / 1000;
+void LobbyFreeGoldComponent::SetInfo(int count, double millisecondsToNextClaim) {
+  *nextClaimAt_ = RealTime() + millisecondsToNextClaim / 1000;
   MyInfo::Instance().freeGoldCount = count;
   MyInfo::Instance().changed();
 }

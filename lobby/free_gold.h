@@ -9,9 +9,8 @@ namespace plazio {
 
 class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceiver {
  public:
-  // `count` is how often the player can still claim gold today. `remainTime` is the time until the next claim, in
-  // milliseconds.
-  static void SetInfo(int count, double remainTime);
+  // `count` is how often the player can still claim gold today.
+  static void SetInfo(int count, double millisecondsToNextClaim);
   // Claims free gold and shows the result. The lobby runs this routine, so it continues if this component is hidden.
   static Routine Claim();
   void ReqFreeGold() { LobbySceneManager::Instance()->ReqFreeGold(); }

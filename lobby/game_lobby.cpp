@@ -18,7 +18,7 @@ void GameLobbySceneManager::OnActive() {
 
 void GameLobbySceneManager::OnFirstFrame() {
   LobbySceneManager::OnFirstFrame();
-  if (GetState() == eLobbyState::InLobby) GetTopPopup();  // in other states, entering the app or a channel does this
+  if (GetState() == eLobbyState::InLobby) GetTopPopup();  // otherwise, entering the app or a channel calls it
 }
 
 // ---- display ---------------------------------------------------------------------------------------
@@ -59,7 +59,7 @@ void GameLobbySceneManager::OnMyInfoChanged() {
 }
 
 void GameLobbySceneManager::ShowInChannelUI() {
-  // After a table, the new scene does not show the channels yet.
+  // Just after a table, the new scene shows nothing yet. ShowInLobbyUI also shows and loads the list of channels.
   if (!channelRoot_->IsActiveSelf() && !lobbyRoot_->IsActiveSelf()) ShowInLobbyUI();
   lobbyRoot_->SetActive(false);
   channelRoot_->SetActive(true);

@@ -61,7 +61,7 @@ class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
   void CheckForNewGifts();  // called when MyInfo changes; loads the gifts again if their number grew
   Routine Load();           // if the connection is lost, repeats the request after the reconnect
   void RcvMailBox(const Common::MailBoxReply& box);  // ignores the list of other mails
-  Routine Receive(int64_t mailSid);                  // the gift leaves the list when the player closes the alert
+  Routine Receive(int64_t mailSid);  // shows the result in an alert; when it closes, the gift leaves the list
   std::vector<GiftBoxItemInfo> giftBoxItemList_;
   int lastGiftCount_ = 0;            // the number at the last call of CheckForNewGifts()
   bool isGiftCountCurrent_ = false;  // whether the server sent a new count after the last gift was collected

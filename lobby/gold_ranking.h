@@ -23,7 +23,7 @@ struct GoldRankingItemInfo {  // a row of the ranking: a friend, or the player
   std::optional<DateTime> lastGiftDate;         // the last daily gift to this friend, in Vietnam's time
   int vipType = 0;                              // VIP level
   std::string Key() const { return plazioID; }  // identifies the row, so that a late tap can't affect another friend
-  // One gift per friend and day. `now` is VietnamNow(). Does not exclude the player's own row.
+  // Returns whether the friend got no gift today yet. `now` is VietnamNow(). Also true for the player's own row.
   bool CanSendGold(DateTime now) const;
 };
 
@@ -73,8 +73,8 @@ class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
 // The panel's two tabs, and a badge for new gifts.
 class RankingGiftTabs : public Singleton<RankingGiftTabs> {
  public:
-  void OnBtnGoldRankingTab() { tabs_->OnBtnClick(Ranking); }  // called by code, not by the tab's button
-  void OnBtnGiftBoxTab() { tabs_->OnBtnClick(Gifts); }        // called by code, not by the tab's button
+  void OnBtnGoldRankingTab() { tabs_->OnBtnClick(Ranking); }  // selects the tab, as a tap on it does
+  void OnBtnGiftBoxTab() { tabs_->OnBtnClick(Gifts); }        // selects the tab, as a tap on it does
   void OnActive() override;                                   // shows the tab that was selected last
 
  private:

@@ -132,7 +132,7 @@ TopPopupData MakePromotionList(std::vector<ToppopupItemData> items) {
   return {.resetTime = "", .restTime = 0, .conditionType = allTogether, .data = std::move(items)};
 }
 
-TEST_SCENE(PromotionsForOtherGamesOrWindowsStayHidden) {
+TEST_SCENE(PromotionsForThisGameAndWindowAppearByPriority) {
   PromotionTest promotions(*this);
   const ToppopupItemData itemForOtherGame = MakePromotion(3, 7, "tuvo");
   const ToppopupItemData itemForOtherWindow = MakePromotion(4, 8, "xito", EWindowTarget::Channel);
@@ -306,7 +306,7 @@ TEST_SCENE(TheGiftBoxShowsOnlyGifts) {
   EXPECT_EQ(gifts.Rows().size(), 2u) << "a notice was listed as a gift";
 }
 
-TEST_SCENE(AnAcceptedGiftIsAddedToTheBalance) {
+TEST_SCENE(ACollectedGiftIsAddedToTheBalance) {
   GiftBoxTest gifts(*this);
   gifts.CollectGift();
   EXPECT_EQ(gifts.home.LabelText("goldText"), "1,284K") << "the balance changed before the player closed the alert";
@@ -439,7 +439,7 @@ struct FreeGoldTest {
   explicit FreeGoldTest(SceneTest& test)
       : home(test), freeGold(*test.stage.Find("freeGold").Get<LobbyFreeGoldComponent>()) {
     constexpr int claimsLeft = 3;
-    freeGold.SetInfo(claimsLeft, 0);
+    freeGold.SetInfo(claimsLeft, /*millisecondsToNextClaim=*/0);
     paid.set_game_money(10'000);
     paid.set_remain_count(2);
     paid.set_next_time(65 * millisecondsPerMinute);
@@ -462,7 +462,7 @@ TEST_SCENE(FreeGoldCanBeClaimedOnlyWhenItIsDue) {
   test.home.lobby.ExpectMessage<Common::FreeGoldToS>();
   test.home.lobby.Reply(test.paid);
   EXPECT_FALSE(test.CanClaim());
-  EXPECT_EQ(test.home.LabelText("remainTimeText"), "05:00") << "the clock does not leave out the hour";
+  EXPECT_EQ(test.home.LabelText("remainTimeText"), "05:00") << "the clock shows the hour of the 65 minutes";
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@Popup_SuccessFreeGold"), "10,000", 2));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'294'000);
 }

@@ -27,7 +27,7 @@ SpreadRow::LineOptions SpreadRow::GetLineOptions() const {
     freeWidth -= widget->Extent().x;
     ++count;
   }
-  const float gap = count > 0 ? freeWidth / count : 0;
+  const float gap = count > 0 ? freeWidth / count : 0;  // half a gap remains at each end
   return {.maxChildrenPerLine = 0, .gap = {gap, 0}, .cell = {}, .upwards = false};
 }
 
@@ -66,6 +66,7 @@ void LobbyTopBottomUI::OnBtnSafe() {
 void LobbyTopBottomUI::OnBtnLinkFacebook() {
   if (!connectFacebook) return;
   connectFacebook([](FacebookLoginState result) {
+    // In the order of FacebookLoginState.
     const char* texts[] = {"@Popup_AlreadyConnectFacebook", "@Popup_ConnectFacebookSuccess",
                            "@Popup_ConnectFacebookFail"};
     PopupUtil::ShowAlert(Translate(texts[static_cast<int>(result)]));
@@ -118,7 +119,8 @@ void LobbyTopBottomUI::UpdateSevenDaysButton(const Common::EventLoginBonusNoti& 
 }
 
 void LobbyTopBottomUI::RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info) {
-  LobbyFreeGoldComponent::SetInfo(info.remain_count(), double(info.next_time()) - double(info.server_time()));
+  const double millisecondsToNextClaim = double(info.next_time()) - double(info.server_time());
+  LobbyFreeGoldComponent::SetInfo(info.remain_count(), millisecondsToNextClaim);
 }
 
 void LobbyTopBottomUI::FillEventIcons(Component& root) {
@@ -149,7 +151,7 @@ void LobbyTopBottomUI::UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool
   countdownId_ = CountdownTimer::Instance()->AddCountdown(
       {.remainTime = static_cast<float>(waitTime),
        .onUpdate = [this](float seconds) { adsRemainTime_->text = ConvertTimeFromSecond(SaturatingCast(seconds)); },
-       .onComplete = [this] { ShowAdvertisementNotify(/*isReady=*/true, /*showsCountdown=*/true); }});
+       .onComplete = [this] { ShowAdvertisementNotify(/*isReady=*/true, /*keepsCountdown=*/true); }});
 }
 
 void LobbyTopBottomUI::StopVideoCountdown() {
@@ -159,14 +161,14 @@ void LobbyTopBottomUI::StopVideoCountdown() {
   countdownId_ = -1;
 }
 
-void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool showsCountdown) {
+void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool keepsCountdown) {
   Logger::Info("Advertisement ShowAdvertisementNotify");
   canWatchVideo_ = isReady;
-  keepsCountdown_ = showsCountdown;
+  keepsCountdown_ = keepsCountdown;
   if (!adsReadyBadge_ || !adsRemainTime_) return;
   const bool isLoaded = isReady && isVideoLoaded && isVideoLoaded();
   adsReadyBadge_->SetActive(isLoaded);
-  adsRemainTime_->object.SetActive(showsCountdown && !isLoaded);
+  adsRemainTime_->object.SetActive(keepsCountdown && !isLoaded);
 }
 
 // ---- VIP -------------------------------------------------------------------------------------------

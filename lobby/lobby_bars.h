@@ -90,7 +90,7 @@ class LobbyTopBottomUI : public Component {
   void StopVideoCountdown();                                             // stops the clock; the label stays as it is
   // Shows or hides the video button's badge and countdown. Stores both values, because the badge appears only when a
   // video is loaded.
-  void ShowAdvertisementNotify(bool isReady, bool showsCountdown);
+  void ShowAdvertisementNotify(bool isReady, bool keepsCountdown);
 
   OptionalRef<Object> safeEffect_;       // visible if the safe contains gold
   OptionalRef<Object> sevenDaysButton_;  // opens the login bonus of seven days

@@ -26,7 +26,7 @@ void LobbyFriends::OnActive() {
 }
 
 void LobbyFriends::RequestGameFriend() {
-  if (TavenrixManager::GetAuthProviderAccessToken().empty()) {  // the web API needs it
+  if (TavenrixManager::GetAuthProviderAccessToken().empty()) {  // the web API needs this token
     rankingLoaded({OwnRankingEntry()});
   } else {
     Start(LoadRanking());

@@ -47,7 +47,7 @@ void LobbySceneManager::ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefr
 
 void LobbySceneManager::RequestCurrencyRefresh() {
   auto reconnect = ReconnectManager::Instance();
-  if (reconnect && !reconnect->IsRestoreComplete()) return;
+  if (reconnect && !reconnect->IsRestoreComplete()) return;  // the reconnect requests them anyway
   ReqUserInfoRefresh(Common::UserInfoRefreshRequest::CURRENCY,
                      GetChannelIDPrefix(GameModeManager::GetCurrentGameMode()));
 }
@@ -114,7 +114,7 @@ void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& rep
   if (change == 0) return;
   isSkipRankChangePopup = true;
   const char* key = change > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose";
-  const int64_t amount = change > 0 ? change : SaturatingMultiply(change, -1);
+  const int64_t amount = change > 0 ? change : SaturatingMultiply(change, -1);  // -change could overflow
   PopupUtil::ShowAlert(Format(Translate(key), ToMoneyString(amount)));
 }
 
@@ -133,7 +133,7 @@ void LobbySceneManager::RcvUpgradeVip(const Common::UpGradeVipReply& reply) {
 void LobbySceneManager::RcvDowngradeVip(const Common::DownGradeVipReply& reply) {
   friendRankingReloadRequested();
   Logger::Info(Format("RcvDowngradeVip {0} {1}", reply.new_vip_level(), reply.bonusgold()));
-  // The server sends no bonus for a lower level, so this says that the level fell.
+  // The server sends no bonus for a lower level. Without a bonus, this alert says that the level fell.
   LobbyTopBottomUI::ShowPopupVipReward(reply.new_vip_level(), reply.bonusgold());
   ReqCurrentVIP();
 }

@@ -104,7 +104,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   LoginSceneManager::giveUpSeatPlayerId->clear();
   if (reply.channel_type() == int(ChannelType::Lobby)) return;  // the player is in the lobby, not in a channel
   LastChannelId.Set(RequestedChannelId());
-  currentChannelId_ = reply.channel_type();
+  currentChannelId_ = reply.channel_type();  // the type, in spite of the name
   OnChannelEntered(reply);
   const EnteredCallback onEntered = lastChannelRequest_.onEntered;  // a copy, because the call replaces the original
   if (onEntered) onEntered(reply);
@@ -163,6 +163,7 @@ void LobbySceneManager::RcvRoomRefused(const std::string& reason) {
 
 void LobbySceneManager::BeginRoomRequest(std::function<void()> repeatRequest) {
   BeginCancellableWait(joiningRoom_);
+  // After a reconnect, the player returns to the channel, and then the request is repeated.
   lastChannelRequest_ = {/*channelID=*/"", [repeatRequest = std::move(repeatRequest)](auto&) { repeatRequest(); }};
 }
 

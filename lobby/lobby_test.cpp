@@ -130,7 +130,7 @@ TEST_SCENE(AChannelThatRefusesThePlayerSaysWhy) {
   expectRefusal(unknownCode, "tienlen:AMA-1", defaultText);
   ExpectError("EnterChannelToC RetCode = RetChannelClosed");
   expectRefusal(Reply::RET_CHANNEL_CLOSED, "tienlen:AMA-1", defaultText);
-  GameModeManager::Instance()->SetGameType(GameType::AIO);  // has no table scene
+  GameModeManager::Instance()->SetGameType(GameType::AIO);  // has no table scene, so the alert says that
   expectRefusal(Reply::RET_CHANNEL_CLOSED, "kimbo:AMA-1", Translate("@Lobby_NoTable"));
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 }
@@ -290,6 +290,7 @@ TEST_SCENE(EachRefusalToJoinHasItsOwnText) {
   };
   expectRefusal(MakeRefusal<JoinResult>(JoinResult::RET_INVALID_ROOM), Translate("@Lobby_RoomJoinFail"));
   const int64_t ownGold = MyInfo::Instance().GameMoney();
+  // A player who has exactly the minimum is told that it is too little.
   expectRefusal(MakeRefusal<JoinResult>(JoinResult::RET_LIMIT_MONEY, /*minGold=*/ownGold),
                 Format(Translate("@Lobby_JoinRoomNotEnoughMoney"), "1,284K"));
   expectRefusal(MakeRefusal<JoinResult>(JoinResult::RET_LIMIT_MONEY, /*minGold=*/0, /*maxGold=*/1'000'000),
@@ -641,8 +642,8 @@ TEST_SCENE(ChangedSettingsApplyImmediately) {
   Common::SettingUpdateToC refused;
   refused.set_ret_code(1);
   lobby.Push(refused);
-  EXPECT_TRUE(settings.is_friend_request()) << "the client dropped the new settings";
-  EXPECT_FALSE(settings.is_game_invite()) << "the client dropped the new settings";
+  EXPECT_TRUE(settings.is_friend_request()) << "the refusal restored the old settings";
+  EXPECT_FALSE(settings.is_game_invite()) << "the refusal restored the old settings";
   EXPECT_EQ(stage.SceneRoot().FindDescendant("inviteButton")->Get<Sprite>()->picture, "Btn_Invite_Off");
 }
 

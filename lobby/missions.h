@@ -31,7 +31,8 @@ class MissonDailyItem : public InfiniteItem<Common::PlazioMissionInfo> {
 class PopupMission : public PopupBase {
  public:
   enum Tab { Daily, Legacy };  // Legacy means the long-term missions
-  // Shows LobbyMission's daily missions in the popup, which is already open. `missions` only says when they change.
+  // Shows LobbyMission's daily missions in the popup, which is already open. `missions` is only used for the time
+  // at which the daily missions change.
   void ShowPopupMission(const Common::LoadPlazioMissionResponse& missions);
   void SwitchTab(int tab);                                // shows the tab's missions, but does not select its button
   void Refresh() { SwitchTab(tabs_->GetSelectIndex()); }  // sends no request

@@ -252,6 +252,7 @@ TEST_SCENE(WebPagesReceiveThePlayersData) {
   Configure(*this, R"({"wepApiURL":"https://portal"})");
   EXPECT_EQ(pages.Open("monthlyEvent"),
             "https://portal/page/event-month/index?userId=a%26b&language=vi&targetOs=mobile");
+  // This page's address really has two "&" in a row.
   EXPECT_EQ(pages.Open("leaderboard"), "https://portal/page/leadboard/index?userId=a%26b&&language=vi&targetOs=mobile");
   Configure(*this, R"({"monthlyeventWepURL":"https://events/{2}/{1}/{0}"})");
   EXPECT_EQ(pages.Open("monthlyEvent"), "https://events/mobile/vi/a%26b") << "the configured address was not used";

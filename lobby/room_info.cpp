@@ -26,7 +26,7 @@ std::vector<int> RoomFilter::SelectableRoomTypes(GameType game) {
   for (auto& kind : options.kinds) types.push_back(kind.type);
   // If the game has an extra rule, each kind of room exists with and without it, and one of the two types is higher by
   // 2. The filter offers both only if the rule is part of a room's name.
-  const bool isExtraRuleInName = options.noExtraRuleTextKey;
+  const bool isExtraRuleInName = options.noExtraRuleTextKey;  // the name of rooms without the rule
   if (isExtraRuleInName) {
     for (auto& kind : options.kinds) types.push_back(kind.type + 2);
   }

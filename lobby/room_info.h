@@ -26,7 +26,7 @@ struct RoomItemInfo {
   std::vector<LobbyRoomPlayerInfo> playerInfos = {};  // in the order of their seats; free seats are left out
 
   std::string Key() const { return roomID; }  // identifies the row, so that a late tap does not join another room
-  // Returns whether the game is played with a discard. Only for Xi to.
+  // Returns whether the game is played with a discard, which adds 2 to the room type. Only for Xi to.
   bool IsDiscardMode() const { return roomType > 1; }
 };
 RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info);

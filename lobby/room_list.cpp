@@ -28,7 +28,7 @@ void QuickPlaySetting::SelectAvailableStake(const std::vector<int64_t>& stakes) 
   const bool isOffered = stakeIndex < std::ssize(stakes) && stakes[stakeIndex] == stake;
   if (stake && isOffered) return;
   stakeIndex = static_cast<int>(stakes.size()) - 1;
-  stake = stakes.back();
+  stake = stakes.back();  // the highest
 }
 
 // ---- channel ---------------------------------------------------------------------------------------

@@ -34,7 +34,7 @@ Common::RoomUpdateToC MakeRoomUpdate(UpdateType type, const TestRoom& room) {
 
 // Most tests write a room as {number, type, stake}.
 
-TEST_SCENE(ARoomIsListedOnce) {
+TEST_SCENE(RoomsAreSortedAndListedOnce) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{7, winnerRoom, 1000}, {3, pointRoom, 1000}, {5, winnerRoom, 5000}});
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5, 7})) << "the rooms are not sorted";
@@ -52,7 +52,7 @@ TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   lobby.Push(MakeRoomUpdate(Added, {6, winnerRoom, 1000}));
   lobby.Push(MakeRoomUpdate(Added, {2, winnerRoom, 5000}));
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7, 9})) << "the filter ignored the new rooms";
-  lobby.Push(MakeRoomUpdate(Changed, {7, winnerRoom, 5000}));
+  lobby.Push(MakeRoomUpdate(Changed, {7, winnerRoom, 5000}));  // now it has another stake than the filter
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7, 9}))
       << "a changed room left the list while the player may be tapping it";
 }
@@ -70,20 +70,20 @@ TEST_SCENE(ThePlayerListClosesWithItsRoom) {
   EXPECT_EQ(ShownRoomNumbers(), RoomNumbers{5});
 }
 
-TEST_SCENE(TheFilterAppliesToACompleteList) {
+TEST_SCENE(TheFilterAppliesToANewRoomList) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {6, winnerRoom, 1000}, {7, winnerRoom, 1000}});
   finger.Tap(FilterButton(Stakes));    // only the lowest stake
   finger.Tap(FilterButton(PlayType));  // only rooms in which the winner takes all
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7}));
-  Common::RoomListToC completeList;
+  Common::RoomListToC newRoomList;
   const std::vector<TestRoom> currentRooms{// room 6 occurs twice
                                            {12, winnerRoom, 1000},
                                            {6, winnerRoom, 1000},
                                            {11, rankingRoom, 1000},
                                            {6, winnerRoom, 1000}};
-  for (auto& room : currentRooms) *completeList.add_channel_room_infos() = ToChannelRoomInfo(room);
-  lobby.Push(completeList);
+  for (auto& room : currentRooms) *newRoomList.add_channel_room_infos() = ToChannelRoomInfo(room);
+  lobby.Push(newRoomList);
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 12}));
 }
 
@@ -142,7 +142,7 @@ TEST_SCENE(ARoomThatMovesUnderTheFingerIsNotJoined) {
   finger.TapImmediately(oldPosition);      // joins no room
   finger.Tap(TestFinger::CentreOf(join));  // joins room 5, at its new position
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({.number = 5}).room_id())
-      << "the player joined another room than the one under the finger";
+      << "the first tap joined the room that had just moved under the finger";
 }
 
 TEST_SCENE(ATapToCloseThePlayerListJoinsNoRoom) {
@@ -221,7 +221,7 @@ TEST_SCENE(QuickPlayUsesTheChosenSettings) {
   EXPECT_EQ(requestedStakeAndType(), std::pair(int64_t(2000), int(RummyRoomType::UNIMSSION_UNCHAIN)));
 }
 
-TEST_SCENE(TheFormSelectsAnAffordableStakeAndShowsAHint) {
+TEST_SCENE(TheNewRoomFormSelectsAnAffordableStakeAndShowsAHint) {
   Show(R"(<GameModeManager currentGameType="Xito"/>)");
   Show("<LocalizingStringManager/>");
   struct Case {

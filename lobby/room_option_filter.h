@@ -27,7 +27,7 @@ class LobbyRoomOptionFilter : public Component {
   void FitButtonsToScreenWidth();
 
   RoomFilter filter_;
-  std::vector<std::string> optionTexts_[filterCount];  // for each button; option 1 has index 0
+  std::vector<std::string> optionTexts_[filterCount];  // for each button, from option 1 on; option 0 is "off"
   std::vector<Ref<Button>> buttons_;  // indexed by eRoomOptionFilterType; each holds the labels "normal" and "select"
   FIELDS(LobbyRoomOptionFilter, Component, buttons_)
 };

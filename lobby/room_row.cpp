@@ -84,7 +84,7 @@ void LobbyRoomListItem::OnBtnRoomPlayerInfo() {
 // ---- players of a room -----------------------------------------------------------------------------
 void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
   constexpr float margin = 25;  // the sum of the space above and below the players
-  // In world units, unlike the sizes here. For rows at or below it, the list opens upwards.
+  // In world units, unlike the sizes here. For rows at this height or below, the list opens upwards.
   constexpr float highestWorldYToOpenUpwards = -0.35f;
   roomID_ = info.roomID;
   for (size_t i = 0; i < items_.size(); ++i) {

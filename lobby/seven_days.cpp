@@ -14,7 +14,7 @@ COMPONENT(LobbySevenDayBonus)
 
 void PopupSevenDayItem::ShowInfo(int64_t money, int dayIndex) {
   TxtMoneyBonus_->text = ToMoneyString(money);
-  txtDay_->text = Translate("@@DayBonus_TitleItem") + ' ' + std::to_string(dayIndex + 1);
+  txtDay_->text = Translate("@@DayBonus_TitleItem") + ' ' + std::to_string(dayIndex + 1);  // this key has two "@"
 }
 
 void PopupSevenDayItem::ShowAnimationCheck(bool isCheck) {

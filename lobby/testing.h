@@ -132,7 +132,8 @@ class ScriptedLobbyServer : public ScriptedServer {
   }
   // Expects the requests of a client that returns to its channel, and lets the player in.
   void LetReturnToChannel(const std::vector<TestRoom>& rooms) {
-    EXPECT_EQ(ExpectMessage<Common::EnterChannelToS>().channel_id(), "") << "the server knows the channel";
+    EXPECT_EQ(ExpectMessage<Common::EnterChannelToS>().channel_id(), "")
+        << "the client named a channel, although the server knows it";
     ReplyUserInfo();
     Push(MakeEnterChannelReply(rooms));
   }

@@ -146,7 +146,8 @@ void TopPopupManager::ShowPopupFromLobby(std::vector<ToppopupItemData> items) {
   ShowBannerOrShop(items.front());
   shownIds.push_back(items.front().id);
   PlayerPrefs::Set(Key("P_S_ItemShowedList"), JsonHelper::ToJson(shownIds));
-  if (items.size() == 1) ResetQueue();
+  const bool wasLast = items.size() == 1;
+  if (wasLast) ResetQueue();
 }
 
 void TopPopupManager::ResetQueue() {

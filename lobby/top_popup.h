@@ -32,7 +32,7 @@ class TopPopupManager : public MonoSingleton<TopPopupManager> {
   void ShowBannerOrShop(const ToppopupItemData& item);
   void Open(const ToppopupItemData& item);
   Routine ShowWaitingPopups();  // one after another, only in the lobby
-  // Forgets which popups were shown, and stores the current time as the beginning of the pause.
+  // Forgets which popups were shown, and begins the time without popups (TopPopupData::restTime).
   void ResetQueue();
   std::string Key(const char* name) const;  // adds the current window target to a preference's name
 

@@ -60,7 +60,7 @@ TEST_F(TutorialTest, AllTextsFitInBothLanguages) {
 }
 
 TEST_F(TutorialTest, AHelpPageHasNeitherNumberNorArrows) {
-  constexpr int helpPage = 24;
+  constexpr int helpPage = 24;  // its template is in games/taixiu, which this test does not load
   templates.Add("TutorialPage24", R"(<HelpPage title.text="@Ui_TaiXiu"/>)");
   OpenTutorial(helpPage);
   EXPECT_EQ(PageNumber(), "");

@@ -31,6 +31,7 @@ void LobbyUserBubble::SetInfo(const UserBubbleInfo& bubbleInfo) {
 }
 
 void LobbyUserBubble::OnBtnProfile() {
+  // Has no effect while the bubble appears or disappears.
   if (!isPlaying_ && info_) LobbyFriends::showPlayerInfo(info_->plazioID, profilePhoto_.Get());
 }
 

@@ -32,7 +32,7 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   Ref<Object> vipIcon_;
   Ref<Button> buyGoldButton_;
   Ref<Button> buyZirbelButton_;   // hidden until the premium currency is enabled
-  Ref<Button> playTimeButton_;    // see OnBtnTime()
+  Ref<Button> playTimeButton_;    // shows the play time left
   Ref<Object> remainTimeBubble_;  // contains remainTime_
   Ref<Label> remainTime_;         // the play time left
   OptionalRef<Button> profile_;   // the button on the photo

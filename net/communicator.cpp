@@ -12,7 +12,7 @@ bool Communicator::IsLoggedIn(const std::string& serviceId, const std::string& s
 }
 
 void Communicator::ForEachManager(void (PacketManager::*step)()) {
-  // Without iterators, because a step may add an agent.
+  // Without iterators, because a step may add a manager.
   for (size_t i = 0; i < packetManagers.size(); ++i) (packetManagers[i]->*step)();
 }
 
@@ -33,7 +33,7 @@ void Communicator::Connect(const std::string& ip, int port) {
   Log(NetLogLevel::LV4, "[Brovik Server IP >> ", ip, "] [ Port >> ", port, "]");
   if (!IsConnected()) Clear();  // drops what is left of an earlier connection
   // The new id must not be set before Clear, because the messages that Clear queues belong to the earlier connection.
-  --lastConnectId_;
+  --lastConnectId_;  // stays negative, unlike the numbers of the server's messages
   if (IsConnected()) {
     // If Receiver has not seen this connection yet, Receiver will report it.
     if (socket_->wasEverConnected) QueueConnectResult(true);

@@ -87,10 +87,10 @@ TEST_F(ConnectorTest, DropsMessagesThatAreNotAllowedYet) {
                           "Communicator.SendPacket Error : game message before Login-done : sendMsg =SnapshotReq"));
 }
 
-TEST_F(ConnectorTest, ALogHookAddedAfterInitGetsOnlyTheConnectorsOwnWarnings) {
+TEST_F(ConnectorTest, ALogHookAddedAfterInitGetsOnlyAuthenticationWarnings) {
   std::vector<std::string> texts;
   client.logger.Add([&](LogLevel, const std::string& text) { texts.push_back(text); });
-  client.user->Request(Base::SnapshotReq());  // not connected yet; the communicator logs this
+  client.user->Request(Base::SnapshotReq());  // not connected yet; the hook misses this warning
   client.Connect(server);
   client.user->Login({}, "", "");  // not authenticated yet
   EXPECT_THAT(texts,
@@ -146,7 +146,7 @@ TEST_F(ConnectorTest, RequestsFailAfterTheirTimeout) {
   } cases[]{
       {0, 15, 15},         // the default
       {5, 5, 5},           // seconds
-      {2000, 2000, 15},    // milliseconds, as some callers pass them; never shorter than the default
+      {2000, 2000, 15},    // milliseconds, as some callers pass them; raised to the default
       {20000, 20000, 20},  // milliseconds
   };
   for (const auto& [passedTimeout, sentTimeout, secondsUntilError] : cases) {

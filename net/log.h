@@ -30,8 +30,8 @@ struct LogHooks {
 
   Event<LogLevel, const std::string&> logger;          // gets warnings and errors
   Event<NetLogLevel, const std::string&> lvNetLogger;  // gets each step of the library, for debugging
-  // Called for each message of a user, before it is sent or handled. A message that is not allowed yet is also
-  // reported as sent, although it is dropped.
+  // Called for each message of a user, before it is sent or handled. A message that is dropped, for example
+  // before the login, is also reported as sent.
   Event<Direction, const std::string& /*name*/> userMessageLogger;
 
   // The text is only built if there is a handler for it.

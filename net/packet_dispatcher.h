@@ -32,7 +32,7 @@ template <class TAgent> class PacketDispatcher {
     auto listener = WrapListener<Type>(engine::Bind(target, method));
     return LogWhenEnded<Type>(listeners.Add(HandlerKey::Of(target, method), std::move(listener)));
   }
-  // The same for a function. Only the subscription's `end` can remove it.
+  // Adds a function as a listener. Only the subscription's `end` can remove it.
   template <class M, class F> Subscription AddListener(F listener) {
     return LogWhenEnded<M>(ListenersFor<M>("AddListener").Add(WrapListener<M>(std::move(listener))));
   }

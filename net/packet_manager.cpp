@@ -29,7 +29,7 @@ std::string MakeFrame(const Packet& packet, int seq, int timeoutSecondsOrMs) {
   return EncodeFrame(std::move(header), packet.buf);
 }
 
-// Returns how long the client waits for a reply.
+// Returns how long the client waits for a reply. A number above the default is in milliseconds.
 std::chrono::seconds ReplyTimeout(int secondsOrMs, int defaultSeconds) {
   if (secondsOrMs <= defaultSeconds) return std::chrono::seconds(secondsOrMs);
   return std::chrono::seconds(std::max(defaultSeconds, secondsOrMs / 1000));

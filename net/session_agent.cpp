@@ -18,7 +18,8 @@ void SessionAgent::SetLibraryHandlers() {
     if (!connect.result()) communicator_.Clear();
   });
   SetLibraryHandler<Base::InternalSocketClose>("CloseSocket", [this](const auto& header, const auto& close) {
-    // If the app has reconnected in the meantime, the new connection stays open.
+    // If the app has reconnected in the meantime, the new connection stays open. The listeners are called in any case,
+    // because requests on the old connection get no reply.
     if (communicator_.IsFromLastConnect(header)) communicator_.Clear();
     onDisconnectListeners(*this, close.reason());
   });

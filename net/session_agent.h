@@ -1,5 +1,5 @@
 // The app's session with the game server: connects, authenticates, and reports the loss of the connection. Each
-// Connector has one. Its messages belong to no user.
+// Connector has one. The messages of a logged-in user go through UserAgent instead.
 #pragma once
 #include <string>
 #include <vector>

@@ -14,7 +14,7 @@ class UserAgentTest : public testing::Test {
  protected:
   UserAgentTest() { client.LogIn(server); }
 
-  // Sends this reply with each result: success, refused and error. Expects one event for each. `failedCommand` is the
+  // Sends a reply M with each result: success, refused and error. Expects one event for each. `failedCommand` is the
   // request that the error event names. If the reply has these fields, its room id is "7" and its payload is {R:x}.
   template <class M>
   void ExpectEventForEachResult(const std::string& success, const std::string& refused,
@@ -40,7 +40,7 @@ class UserAgentTest : public testing::Test {
 TEST_F(UserAgentTest, EachReplyHasItsCallback) {
   ExpectEventForEachResult<Base::CreateRoomRes>("create ok 7 {R:x}", "create failed 7 {R:x}", "CREATE_ROOM");
   ExpectEventForEachResult<Base::JoinRoomRes>("join ok 7 {R:x}", "join failed 7 {R:x}", "JOIN_ROOM");
-  // A refused AutoJoinRoomReq looks like a successful one, because its event contains only the kind of result.
+  // A refused AutoJoinRoomReq looks like a successful one, because its event has no "ok" or "failed".
   ExpectEventForEachResult<Base::AutoJoinRoomRes>("auto join CREATE 7 {R:x}", "auto join CREATE 7 {R:x}",
                                                   "AUTOJOIN_ROOM");
   ExpectEventForEachResult<Base::NamedAutoJoinRoomRes>("named join ok 7 {R:x}", "named join failed 7 {R:x}",

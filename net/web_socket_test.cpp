@@ -55,17 +55,17 @@ ssl::context& LocalhostTlsContext() {
   return context;
 }
 
-// The kinds of server that WebSocketTest runs with. Stream is what the server reads and writes. Handshake returns it
-// for an accepted connection, before the WebSocket handshake.
+// The kinds of server that WebSocketTest runs with. OpenStream returns the stream of an accepted connection, after the
+// TLS handshake if the server is secure. The WebSocket handshake follows.
 struct PlainServer {
   static constexpr const char* scheme = "ws://";
   using Stream = tcp::socket;
-  static Stream Handshake(tcp::socket accepted) { return accepted; }
+  static Stream OpenStream(tcp::socket accepted) { return accepted; }
 };
 struct SecureServer {
   static constexpr const char* scheme = "wss://";
   using Stream = ssl::stream<tcp::socket>;
-  static Stream Handshake(tcp::socket accepted) {
+  static Stream OpenStream(tcp::socket accepted) {
     Stream stream(std::move(accepted), LocalhostTlsContext());
     stream.handshake(ssl::stream_base::server);
     return stream;
@@ -83,7 +83,7 @@ template <class ServerType> class WebSocketTest : public testing::Test {
   // Also accepts the connection, and returns the server's end of it.
   websocket::stream<typename ServerType::Stream> ConnectAndAccept() {
     Connect("localhost");
-    websocket::stream<typename ServerType::Stream> server(ServerType::Handshake(acceptor.accept()));
+    websocket::stream<typename ServerType::Stream> server(ServerType::OpenStream(acceptor.accept()));
     server.accept();
     client.ExpectEvents({"connect ok"});
     return server;
@@ -100,7 +100,7 @@ TYPED_TEST_SUITE(WebSocketTest, ServerTypes);
 
 TYPED_TEST(WebSocketTest, ConnectsToThePathOfTheGameServer) {
   this->Connect("localhost");
-  websocket::stream<typename TypeParam::Stream> server(TypeParam::Handshake(this->acceptor.accept()));
+  websocket::stream<typename TypeParam::Stream> server(TypeParam::OpenStream(this->acceptor.accept()));
   boost::beast::flat_buffer bytes;
   boost::beast::http::request<boost::beast::http::string_body> request;
   boost::beast::http::read(server.next_layer(), bytes, request);
@@ -156,16 +156,16 @@ TYPED_TEST(WebSocketTest, ReportsThatTheServerClosedTheConnection) {
 TYPED_TEST(WebSocketTest, ConnectsToAnIPv6AddressInBrackets) {
   this->acceptor = tcp::acceptor(this->io, {boost::asio::ip::address_v6::loopback(), 0});
   this->Connect("[::1]");
-  websocket::stream<typename TypeParam::Stream> server(TypeParam::Handshake(this->acceptor.accept()));
+  websocket::stream<typename TypeParam::Stream> server(TypeParam::OpenStream(this->acceptor.accept()));
   server.accept();
   this->client.ExpectEvents({"connect ok"});
 }
 
 using SecureWebSocketTest = WebSocketTest<SecureServer>;
 TEST_F(SecureWebSocketTest, RefusesTheCertificateOfAnotherHost) {
-  Connect("127.0.0.1");
+  Connect("127.0.0.1");  // the certificate is only for "localhost" and ::1
   EXPECT_ANY_THROW({
-    SecureServer::Stream stream = SecureServer::Handshake(acceptor.accept());
+    SecureServer::Stream stream = SecureServer::OpenStream(acceptor.accept());
     char byte;  // the server's part of the handshake may succeed; then reading fails
     stream.read_some(boost::asio::buffer(&byte, 1));
   });

@@ -19,8 +19,8 @@ struct AccountPagesTest : PortalTest {
     ADD_FAILURE() << "Without a redirect, the browser would send the form again when the player returns to the page.";
     return false;
   }
-  bool SaveEmail(const std::string& form) { return SubmitFormAndFind("profile", form, "Đã lưu"); }
-  bool ChangePassword(const std::string& form) { return SubmitFormAndFind("password", form, "Đã đổi"); }
+  bool SaveEmail(const std::string& form) { return SubmitFormAndFind("profile", form, /*saved*/ "Đã lưu"); }
+  bool ChangePassword(const std::string& form) { return SubmitFormAndFind("password", form, /*changed*/ "Đã đổi"); }
   std::vector<std::string> emailedAddresses;
   int64_t minh = portal.MakeAccount("Minh");
   std::vector<std::pair<std::string, std::string>> cookieHeader =
@@ -49,6 +49,11 @@ struct EmailChangeTest : AccountPagesTest {  // Minh has an email address and a 
     creation.set_password("123456");
     phone.Ask<Common::CreateSafeMoneyServicePasswordReply>(creation);
   }
+  void GuessInApp(int count) {
+    Common::CheckSafeMoneyServicePasswordRequest guess;
+    guess.set_password("000000");
+    for (int i = 0; i < count; ++i) phone.Ask<Common::CheckSafeMoneyServicePasswordReply>(guess);
+  }
   TestClient phone{*this, "phone"};
 };
 
@@ -59,13 +64,15 @@ TEST_F(EmailChangeTest, ChangingTheEmailAddressNeedsTheSafePassword) {
 }
 
 TEST_F(EmailChangeTest, WrongSafePasswordsInTheAppAndOnThePageAreCountedTogether) {
-  Common::CheckSafeMoneyServicePasswordRequest guess;
-  guess.set_password("000000");
-  for (int i = 0; i < 3; ++i) phone.Ask<Common::CheckSafeMoneyServicePasswordReply>(guess);
+  GuessInApp(3);
   for (int i = 0; i < 2; ++i) EXPECT_FALSE(SaveEmail("email=thief@mail.vn&password=000000"));
   EXPECT_FALSE(SaveEmail("email=thief@mail.vn&password=123456")) << "five wrong passwords did not block the player";
-  SetDateBackOneDay();  // the block must not last a day longer now
-  EXPECT_TRUE(SaveEmail("email=minh@mail.com&password=123456")) << "the block continued after the clock was set back";
+}
+
+TEST_F(EmailChangeTest, ABlockDoesNotLastADayLongerIfTheClockIsSetBack) {
+  GuessInApp(5);  // the last wrong password blocks the player
+  SetDateBackOneDay();
+  EXPECT_TRUE(SaveEmail("email=minh@mail.com&password=123456"));
 }
 
 struct PasswordPageTest : AccountPagesTest {
@@ -110,10 +117,11 @@ TEST_F(PasswordPageTest, ANewPasswordEndsAllSessions) {
 TEST_F(PasswordPageTest, SigningInFailsWhenThePasswordChangesDuringTheCheck) {
   std::optional<int64_t> signedIn;
   SignIn signIn(portal.server);
-  const HttpResponse response = signIn.CheckPasswordInBackground("", "minh99", "cavang7", [&](auto account) {
+  const auto keepAccount = [&](std::optional<int64_t> account) {
     signedIn = account;
     return HttpResponse();
-  });
+  };
+  const HttpResponse response = signIn.CheckPasswordInBackground(/*address=*/"", "minh99", "cavang7", keepAccount);
   response.backgroundWork();
   EXPECT_TRUE(ChangePassword("name=minh99&next=cavang8&again=cavang8&password=cavang7"));
   response.makeResponse();

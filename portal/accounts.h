@@ -63,8 +63,8 @@ class Accounts {
   };
   std::optional<Credentials> FindCredentials(std::string_view userName) const;  // ignores upper and lower case
   std::optional<Account> Find(int64_t id) const;
-  std::vector<Account> RichestPlayers(int count) const;   // without players who have no nickname yet
-  bool IsNicknameTaken(std::string_view nickname) const;  // also by a name that looks the same
+  std::vector<Account> RichestPlayers(int count) const;             // without players who have no nickname yet
+  bool IsNicknameTaken(std::string_view simplifiedNickname) const;  // also by a name that looks the same
   void SaveExceptBalances(const Account& account);
 
   // Moves gold or Zirbel between accounts, or between a player's balances:

@@ -39,11 +39,12 @@ json::array ChannelList(const Server& server) {
          {"isLobby", false},
          {"capacity", playerCount * 100 / channel.maxPlayersAndBots}});  // in percent
   }
-  // The all-in-one app needs an entry for each game that it offers. It logs in with the id of the last one.
+  // The all-in-one app needs an entry for each game that it offers.
   for (const Game& game : Games()) {
     if (TableKind::Find(game))
       list.push_back({{"channelID", allInOneLobbyPrefix + (':' + game.channelPrefix)}, {"isLobby", true}});
   }
+  // The app logs in with the id of the last entry, the place of players who are in no game's lobby.
   list.push_back({{"channelID", allInOneLobbyPrefix + std::string(":SPACE")}, {"isLobby", true}});
   return list;
 }

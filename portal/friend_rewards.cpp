@@ -13,20 +13,20 @@ struct InvitationReward {
   int requiredInvitationsToday;
   int64_t gold;
 };
-constexpr InvitationReward invitationRewards[] = {{5, 5000}, {10, 10000}, {20, 20000}, {30, 30000}, {50, 50000}};
+constexpr InvitationReward dailyInvitationRewards[] = {{5, 5000}, {10, 10000}, {20, 20000}, {30, 30000}, {50, 50000}};
 constexpr int64_t maxInvitationGoldPerDay =
-    std::accumulate(std::begin(invitationRewards), std::end(invitationRewards), int64_t(0),
+    std::accumulate(std::begin(dailyInvitationRewards), std::end(dailyInvitationRewards), int64_t(0),
                     [](int64_t sum, const InvitationReward& reward) { return sum + reward.gold; });
 constexpr int maxCountedInvitationsPerRequest = 50;
 
 struct DailyInvitationProgress {
   int reportedInvitations = 0;  // the client's count
-  int collectedRewardBits = 0;  // bit i: invitationRewards[i] was collected
+  int collectedRewardBits = 0;  // bit i: dailyInvitationRewards[i] was collected
   bool IsCollected(size_t rewardIndex) const { return (collectedRewardBits >> rewardIndex) & 1; }
   int64_t CollectedGold() const {
     int64_t gold = 0;
-    for (size_t i = 0; i < std::size(invitationRewards); ++i) {
-      if (IsCollected(i)) gold += invitationRewards[i].gold;
+    for (size_t i = 0; i < std::size(dailyInvitationRewards); ++i) {
+      if (IsCollected(i)) gold += dailyInvitationRewards[i].gold;
     }
     return gold;
   }
@@ -51,10 +51,10 @@ void ReplyWithInvitationRewards(Call& call, const Common::EnterFacebookFriendInv
   reply.set_result(Common::EnterFacebookFriendInvitationReply::SUCCESS);
   reply.set_today_invitation_count(progress.reportedInvitations);
   reply.mutable_info()->set_daily_max_gold_reward(maxInvitationGoldPerDay);
-  for (size_t i = 0; i < std::size(invitationRewards); ++i) {
+  for (size_t i = 0; i < std::size(dailyInvitationRewards); ++i) {
     auto& reward = *reply.mutable_info()->add_state();
-    reward.set_invitation_count(invitationRewards[i].requiredInvitationsToday);
-    reward.set_gold_reward(invitationRewards[i].gold);
+    reward.set_invitation_count(dailyInvitationRewards[i].requiredInvitationsToday);
+    reward.set_gold_reward(dailyInvitationRewards[i].gold);
     reward.set_is_reward_complete(progress.IsCollected(i));
   }
   call.Reply(reply);
@@ -74,11 +74,11 @@ void CollectInvitationReward(Call& call, const Common::RecvFacebookFriendInvitat
   using Reply = Common::RecvFacebookFriendInvitationRewardReply;
   const int64_t account = call.connection.account;
   DailyInvitationProgress progress = LoadInvitationProgress(call.server, account);
-  const auto reward =
-      std::ranges::find(invitationRewards, request.invitation_count(), &InvitationReward::requiredInvitationsToday);
-  const auto index = reward - std::begin(invitationRewards);
+  const auto reward = std::ranges::find(dailyInvitationRewards, request.invitation_count(),
+                                        &InvitationReward::requiredInvitationsToday);
+  const auto index = reward - std::begin(dailyInvitationRewards);
   Reply reply;
-  if (reward == std::end(invitationRewards) || progress.reportedInvitations < reward->requiredInvitationsToday) {
+  if (reward == std::end(dailyInvitationRewards) || progress.reportedInvitations < reward->requiredInvitationsToday) {
     reply.set_result(Reply::ERROR);
   } else if (progress.IsCollected(index)) {
     reply.set_result(Reply::ALREADY_RECV_COMPLETE);

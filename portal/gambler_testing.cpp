@@ -60,7 +60,7 @@ bool TableTest::ReturnToTable(Gambler& player, Gambler& other, const Common::Joi
     return true;
   }
   if (!seat->hasTableOpen) {
-    if (RandomInt(0, 30) == 0) player.SendTableOpened();  // a phone needs a moment for that
+    if (RandomInt(0, 30) == 0) player.SendTableOpened();  // a phone needs a moment to open the table
     return true;
   }
   return false;
@@ -77,9 +77,9 @@ bool TableTest::DisruptAtRandom(Gambler& player) {
       player.Reconnect();
       return true;
     case Leaves: player.user->Send(Common::ExitRoomToS()); return true;
-    default: break;
+    default: break;  // BetsOnDice and SwitchesDevice follow below
   }
-  // Players often leave right after a hand, so the test does that more often than leaving during a hand.
+  // Players often leave right after a hand, so this is more likely than leaving during a hand.
   const bool hasResultSinceLastStep = std::exchange(player.hasResultSinceLastStep, false);
   if (hasResultSinceLastStep && RandomInt(0, 15) == 0) {
     player.user->Send(Common::ExitRoomToS());

@@ -65,6 +65,7 @@ Common::SendGoldGiftReply SendGoldGift(Call& call, const Common::SendGoldGiftReq
   if (reply.ret_code() == Reply::RET_OK) {
     const int64_t fee = isDaily ? 0 : gold / 100 * largeGiftFeePercent;
     call.server.database.InTransaction([&] {
+      // The house keeps the gold until the receiver takes the gift out of the mail.
       call.server.accounts.TransferFundsOrThrow("gift", {{sender.id, -gold}, {houseAccount, gold}});
       call.server.database.Run("INSERT INTO gifts VALUES(?, ?, ?, ?, ?)", sender.id, receiver->id, request.gift_type(),
                                gold, VietnamToday(call.server));

@@ -25,8 +25,8 @@ void SaveDailyRewardUsage(Server& server, int64_t account, std::string_view kind
 struct Product {
   enum Goods {
     Gold,
-    SilverSafe,   // 30 days of that tier
-    PremiumSafe,  // 30 days of that tier
+    SilverSafe,   // for 30 days
+    PremiumSafe,  // for 30 days
     GoldJar       // the gold that the player lost at tables
   };
   int64_t id;

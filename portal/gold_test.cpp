@@ -13,6 +13,8 @@ namespace {
 
 constexpr Seconds videoPause = 61s;  // The portal counts at most one video per minute.
 
+using ResultCodeName = std::string;  // such as "RetOk"
+
 struct GoldTest : PortalTest {
   GoldTest() { phone.SignIn(minh); }
   int64_t minh = portal.MakeAccount("Minh");
@@ -49,29 +51,30 @@ struct GoldTest : PortalTest {
   }
 
   // ---- the safe
-  template <class Reply, class Request> std::string SendSafePassword(TestClient& player, const std::string& password) {
+  template <class Reply, class Request>
+  ResultCodeName SendSafePassword(TestClient& player, const std::string& password) {
     Request request;
     request.set_password(password);
     return PascalCaseEnumName(player.Ask<Reply>(request).ret_code());
   }
-  std::string CreateSafePassword(const std::string& password) {
+  ResultCodeName CreateSafePassword(const std::string& password) {
     return SendSafePassword<Common::CreateSafeMoneyServicePasswordReply, Common::CreateSafeMoneyServicePasswordRequest>(
         phone, password);
   }
-  std::string UnlockSafe(TestClient& player, const std::string& password) {
+  ResultCodeName UnlockSafe(TestClient& player, const std::string& password) {
     return SendSafePassword<Common::CheckSafeMoneyServicePasswordReply, Common::CheckSafeMoneyServicePasswordRequest>(
         player, password);
   }
   static constexpr int intoSafe = 0, outOfSafe = 1;  // protocol values
-  std::string MoveSafeGold(TestClient& player, int64_t gold, int direction) {
+  ResultCodeName MoveSafeGold(TestClient& player, int64_t gold, int direction) {
     Common::UpdateSafeMoneyRequest request;
     request.set_safe_type(direction);
     request.set_change_money(gold);
     return PascalCaseEnumName(player.Ask<Common::UpdateSafeMoneyReply>(request).ret_code());
   }
-  std::string DepositInSafe(TestClient& player, int64_t gold) { return MoveSafeGold(player, gold, intoSafe); }
-  std::string WithdrawFromSafe(int64_t gold) { return MoveSafeGold(phone, gold, outOfSafe); }
-  std::string ChangeSafePassword(const std::string& current, const std::string& next, const std::string& nextAgain) {
+  ResultCodeName DepositInSafe(TestClient& player, int64_t gold) { return MoveSafeGold(player, gold, intoSafe); }
+  ResultCodeName WithdrawFromSafe(int64_t gold) { return MoveSafeGold(phone, gold, outOfSafe); }
+  ResultCodeName ChangeSafePassword(const std::string& current, const std::string& next, const std::string& nextAgain) {
     Common::UpdateSafeMoneyPasswordRequest request;
     request.set_currentpassword(current);
     request.set_newpassword(next);
@@ -86,7 +89,7 @@ struct GoldTest : PortalTest {
 
   std::string lastEmail;  // the address, then the text
   // Requests a new safe password by email.
-  std::string RequestNewSafePassword() {
+  ResultCodeName RequestNewSafePassword() {
     portal.server.options.sendEmail = [this](const std::string& address, const std::string& text) {
       lastEmail = address + text;
     };
@@ -108,7 +111,7 @@ struct GoldTest : PortalTest {
 // ---- the safe ----------------------------------------------------------------------------------------
 TEST_F(GoldTest, ASafeCanBeUsedOnlyWithAPassword) {
   EXPECT_EQ(DepositInSafe(phone, 1000), "RetFail");
-  EXPECT_EQ(CreateSafePassword("1234567"), "Fail") << "a password was longer than the app's field";
+  EXPECT_EQ(CreateSafePassword("1234567"), "Fail") << "a password that is too long for the app's field was accepted";
   EXPECT_EQ(CreateSafePassword("123456"), "Success");
   EXPECT_EQ(CreateSafePassword("654321"), "Fail") << "the existing password was replaced";
   EXPECT_EQ(DepositInSafe(phone, 1000), "RetOk");
@@ -304,7 +307,7 @@ TEST_F(GoldTest, OnlyAFullGoldJarCanBeBought) {
 
 struct TopUpCardTest : GoldTest {
   TopUpCardTest() { portal.MakeTopUpCard("GATECARD", "42", "secret", zirbelOnCard); }
-  std::string RedeemCard(const char* code) {
+  ResultCodeName RedeemCard(const char* code) {
     Common::ChargeZirbelRequest card;
     card.set_card_type("GATECARD");
     card.set_card_serial("42");
@@ -324,7 +327,7 @@ TEST_F(TopUpCardTest, ATopUpCardWorksOnce) {
 TEST_F(TopUpCardTest, FiveWrongCodesBlockThePlayer) {
   for (int i = 0; i < 5; ++i) EXPECT_EQ(RedeemCard("wrong"), "WrongNumber");
   EXPECT_EQ(RedeemCard("secret"), "Error");
-  SetDateBackOneDay();  // the block must not last a day longer now
+  SetDateBackOneDay();  // now the block would last a day longer, so the server has to ignore it
   EXPECT_EQ(RedeemCard("secret"), "Success") << "the block continued after the clock was set back";
 }
 
@@ -528,7 +531,7 @@ TEST_F(GoldTest, AVipLevelReachedWhileDisconnectedIsAnnouncedLater) {
   portal.Disconnect(minh);
   phone.ExpectNextEvent("lost");
   AddVipPoints(portal.server, minh, 1'000);  // VIP level 1
-  RunFrame();                                // the portal announces new levels after the request that raised them
+  RunFrame();                                // the portal announces new levels now, but only to connected players
   int announcedLevel = 0;
   phone.user->AddListener<Common::UpGradeVipReply>(
       [&](auto&, const auto& notice) { announcedLevel = notice.new_vip_level(); });
@@ -631,7 +634,7 @@ void LedgerTest::SendRandomRequest(TestClient& player) {
       Mailboxes(portal.server).SendMail(minh, {.gold = goldPerGiftMail});
       Common::ReceiveMailItemRequest request;
       ++giftMails;
-      const int anyMail = RandomBelow(giftMails) + 1;
+      const int anyMail = RandomBelow(giftMails) + 1;                            // the first mail has the id 1
       for (int id : {anyMail, giftMails, giftMails}) request.add_mail_sids(id);  // some mails are opened twice
       return AskAndMayDisconnect<Common::ReceiveMailItemReply>(player, request);
     }
@@ -652,7 +655,8 @@ void LedgerTest::SendRandomRequest(TestClient& player) {
 }
 
 void LedgerTest::ExpectLedgerMatchesTables() {
-  const char* balanceColumns[] = {"gold", "safe_gold", "zirbel"};  // in the order of BalanceKind
+  // In the order of BalanceKind, whose number is the ledger's `purse`.
+  const char* balanceColumns[] = {"gold", "safe_gold", "zirbel"};
   for (int kind = 0; kind < 3; ++kind) {
     EXPECT_EQ(QueryNumberOrZero(std::string("SELECT total(") + balanceColumns[kind] + ") FROM accounts"),
               QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE purse = " + std::to_string(kind)))
@@ -694,7 +698,7 @@ TEST_F(LedgerTest, EveryCoinIsAccountedFor) {
   }
   SignInAgain(phone);
   DeliverPurchases();
-  portal.Errors().clear();  // a device sent something after it was signed out
+  portal.Errors().clear();  // errors are expected: a signed-out device may still send a request
   ExpectLedgerMatchesTables();
 }
 

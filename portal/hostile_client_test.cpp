@@ -151,7 +151,6 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
   for (double remaining = testSeconds; remaining > 0; remaining -= stepSeconds) {
     RunFor(Seconds(stepSeconds));
     SendRandomMessage(hostile, room);
-    hostile.events.clear();
     if (!RandomInt(0, 300)) two.Reconnect();
     ReopenTable(two, room);
     if (!RandomInt(0, 20)) {
@@ -164,6 +163,7 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
     ASSERT_LT(checker.silentSeconds, maxSilentSeconds) << "after " << checker.finishedHands << " hands";
   }
   EXPECT_GT(checker.finishedHands, 3);
+  // The portal logs this error for messages on a connection that is not logged in.
   std::erase_if(portal.Errors(), [](auto& error) { return error.ends_with("is not offered here"); });
 }
 
@@ -431,7 +431,7 @@ TEST_F(HostileClientTest, HugeListsInRequestsAreNotProcessed) {
                             {{"Content-Type", "multipart/form-data; boundary=x"}})
                 .status,
             200)
-      << "the server was busy with the parts of the form";
+      << "no response, because the server was busy with the parts of the form";
 }
 
 }  // namespace

@@ -88,6 +88,7 @@ class IdentityApi {
     const std::string name = NameFromSimulatedFacebookToken(ParseUrlEncoded(request.body)["access_token"]);
     if (name.empty()) return RefusalResponse();
     const Account account = server_.accounts.FindOrCreate("facebook", name);
+    // The app expects the ticket under this name.
     return JsonResponse({{"token_id", server_.accounts.IssueToken(account.id, Accounts::TokenKind::SignInTicket)}});
   }
 

@@ -88,7 +88,7 @@ TEST_F(IdentityTest, ALoginTokenWorksUntilTheNextOneIsUsed) {
   };
   EXPECT_EQ(authenticate(next), "auth ok");
   EXPECT_EQ(authenticate(login), "auth refused");
-  EXPECT_EQ(authenticate(lost), "auth refused") << "a token that replaces an ended login still works";
+  EXPECT_EQ(authenticate(lost), "auth refused") << "the token of the lost response still works";
   EXPECT_EQ(ErrorCode(LogInWithLastToken(login)), SdkError::LoginEnded);
 }
 
@@ -156,6 +156,7 @@ TEST_F(IdentityTest, FailedSlowWorkEndsOnlyItsOwnRequest) {
         isDone = true;
       });
   EXPECT_TRUE(WaitUntil([&] { return isDone; }));
+  // A sign-up hashes the password in the same queue.
   EXPECT_TRUE(CallSdk("signup", {{"info", {{"user_name", "minh99"}, {"password", "cavang7"}}}}).at("error").is_null());
 }
 
@@ -233,7 +234,7 @@ TEST_F(IdentityTest, TheRankingSortsByGoldAndEscapesNames) {
   const size_t minh = page.find("<tr class=own><td>2<td>Minh<td>100,000");
   EXPECT_LT(lan, minh);
   EXPECT_NE(minh, page.npos);
-  EXPECT_NE(page.find("Ranking"), page.npos);
+  EXPECT_NE(page.find("Ranking"), page.npos) << "the page is not in English";
 }
 
 }  // namespace

@@ -7,7 +7,7 @@ namespace {
 struct InvitationTest : TableTest {
   InvitationTest() {
     inviter.EnterChannel("FRIEND-1");
-    inviter.CreateRoom(MakeJoinInfo(lowStake, TienlenRoomType::Ranking, /*maxPlayers=*/4, "secret"));
+    inviter.CreateRoom(MakeJoinInfo(stake, TienlenRoomType::Ranking, /*maxPlayers=*/4, "secret"));
     inviter.SendTableOpened();
   }
   int Invite(Gambler& from, int64_t to) {
@@ -28,7 +28,7 @@ struct InvitationTest : TableTest {
     return invitee.JoinRoom(room, password);
   }
   enum { Delivered, NotAvailable, TooMany = 3 };  // the values of the protocol
-  static constexpr int64_t lowStake = 100, highStake = 1000;
+  static constexpr int64_t stake = 100;
   TienlenGambler inviter{*this, minh, "phone"};
 };
 
@@ -77,7 +77,7 @@ TEST_F(InvitationTest, ARoomNumberIsNotReusedForAnHour) {
   const auto createAnotherRoom = [&] {
     inviter.user->Send(Common::ExitRoomToS());
     EXPECT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 5s));
-    return inviter.CreateRoom(MakeJoinInfo(highStake, TienlenRoomType::Point, /*maxPlayers=*/4, "secret"));
+    return inviter.CreateRoom(MakeJoinInfo(stake, TienlenRoomType::Ranking, /*maxPlayers=*/4, "secret"));
   };
   EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#2 RetOk");
   AdvanceClock(1h + 1s);
@@ -100,7 +100,7 @@ TEST_F(InvitationTest, OnlyThreeStrangersCanInviteAPlayerPerMinute) {
   for (const char* name : {"An", "Tú", "Hà", "Vy"}) {
     TienlenGambler stranger(*this, portal.MakeAccount(name), name);
     stranger.EnterChannel("FRIEND-1");
-    stranger.CreateRoom(MakeJoinInfo(lowStake, TienlenRoomType::Ranking));
+    stranger.CreateRoom(MakeJoinInfo(stake, TienlenRoomType::Ranking));
     results.push_back(Invite(stranger, lan));
   }
   EXPECT_EQ(results, (std::vector<int>{Delivered, Delivered, Delivered, TooMany}));

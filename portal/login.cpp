@@ -68,7 +68,7 @@ Base::ResultCodeLogin CheckLoginRequest(const Call& call, const Base::LoginReq& 
   const Game* game = info ? FindGame(info->game_type()) : nullptr;
   const std::string prefix = ChannelPrefixOf(request.channel_id());
   bool isChannelOfService = game && game->channelPrefix == prefix;
-  if (service == allInOneLoginName) {  // this app sends the last channel, which may be one of any game
+  if (service == allInOneLoginName) {  // this app sends the channel that it entered last, which can be of any game
     isChannelOfService = prefix == allInOneLobbyPrefix || std::ranges::count(Games(), prefix, &Game::channelPrefix);
   }
   const bool isValid = game && game->IsOfferedByApp(service) && isChannelOfService &&

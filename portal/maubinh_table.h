@@ -46,7 +46,7 @@ class MauBinhTable : public Table {
   std::vector<Arrangement> arrangements_;  // by seat
   State state_ = Waiting;
   double arrangingStartedAt_ = 0;
-  int handNumberForTimers_ = 0;  // timers of earlier hands do nothing
+  int handNumberForTimers_ = 0;  // of the current hand; timers of earlier hands do nothing
 };
 
 }  // namespace plazio

@@ -38,7 +38,7 @@ class MauBinhGambler : public Gambler {
     user->AddListener<Common::MBSubmitCardRes>([this](auto&, Common::MBSubmitCardRes reply) {
       const bool isAccepted = reply.result() == Common::MBSubmitCardRes::SUCCESS;
       replies.push_back(isAccepted ? "cards accepted" : "cards refused");
-      if (isAccepted) hand = SortByRanking(sentArrangement);
+      if (isAccepted) hand = SortByRanking(sentArrangement);  // the table does the same
     });
     user->AddListener<Common::MBSubmitCardUpdateNoti>(
         [this](auto&, Common::MBSubmitCardUpdateNoti) { ++submittedCount; });
@@ -233,7 +233,7 @@ TEST_F(TableTest, EachPairOfMauBinhPlayersSettlesSeparately) {
   two.JoinRoom(one.RoomId());
   three.JoinRoom(one.RoomId());
   // The second and the third player have equally good cards, which beat the first player's in all three rows. The first
-  // player owes each of them six stakes, but has less gold than that. So each gets half of it.
+  // player owes each of them six stakes, but does not have enough gold. So each gets half of the first player's gold.
   QueueDeal(portal, {"7s 7h Kd Jd 5d 3s 3h Qd Js 5s Jh 5h 4d", "10s 10h 9s 9h Ks 8s 8h Qs 4s 2s 6s 6h As",
                      "10c 10d 9c 9d Kc 8c 8d Qc 4c 2c 6c 6d Ac"});
   for (MauBinhGambler* player : {&one, &two, &three}) player->SendTableOpened();

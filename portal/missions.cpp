@@ -226,7 +226,7 @@ const ServiceRegistration missionsService([](Server& server) {
   server.AddHandler<Common::ClaimMultiPlazioMissionBonusRequest>(Needs::Nickname, [](Call& call, auto& request) {
     Common::ClaimMultiPlazioMissionBonusResponse reply;
     int64_t gold = 0;
-    // Ignores ids beyond the number of missions. Otherwise a huge list would keep other players waiting.
+    // Reads at most as many ids as there are missions. Otherwise, a huge list would keep other players waiting.
     for (int id : request.ids() | std::views::take(Missions().size())) {
       const ClaimResult claim = ClaimMissionReward(call.server, call.connection.account, id);
       reply.add_result(claim.result);
@@ -268,7 +268,7 @@ void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isW
   server.accounts.SaveExceptBalances(player);
   if (!isWin) return;
   AddMissionProgress(server, account, MissionGoal::WinAnyGame);
-  AddMissionProgress(server, account, MissionGoal::WinInAnyChannel);
+  AddMissionProgress(server, account, MissionGoal::WinInAnyChannel);  // a goal of its own, with the same count
   // In the order of ChannelInfo::eChannelType.
   constexpr MissionGoal goalsByChannelType[] = {MissionGoal::WinInStreetChannel, MissionGoal::WinInFreeChannel,
                                                 MissionGoal::WinInAmateurChannel, MissionGoal::WinInProChannel,

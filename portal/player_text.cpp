@@ -69,6 +69,7 @@ template <class Predicate> bool HasCharacter(std::string_view utf8, Predicate pr
 // would appear as a box, or look like a supported one, as Ƙ looks like K.
 bool IsSupportedInNames(UChar32 character) {
   constexpr UChar32 firstSymbol = 0x2190;  // from here on, the app can draw only emoji
+  // In this order: Latin letters, ơ, ư, phonetic, Greek, Cyrillic and Vietnamese letters, punctuation, "…", currencies.
   constexpr std::pair<UChar32, UChar32> supportedRanges[] = {
       {0, 0x17f},     {0x1a0, 0x1a1},   {0x1af, 0x1b0},   {0x250, 0x2ff},   {0x384, 0x3ce},
       {0x400, 0x45f}, {0x1ea0, 0x1ef9}, {0x2000, 0x2022}, {0x2026, 0x2026}, {0x20a0, 0x20b5}};
@@ -129,7 +130,8 @@ std::string LookalikeKey(std::string_view name) {
     uspoof_getSkeletonUnicodeString(checker, 0, text, skeleton, &error);
     return skeleton;
   };
-  // ToNfkc makes full-width and superscript letters plain. The plain letters may again look like others.
+  // ToNfkc makes full-width and superscript letters plain. Some letters look like others only before that, and some
+  // only after it.
   icu::UnicodeString skeleton = toSkeleton(ToNfkc(toSkeleton(ToNfc(name))));
   if (U_FAILURE(error)) return FoldCase(name);
   std::string key;

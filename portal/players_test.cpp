@@ -372,7 +372,7 @@ TEST_F(PlayersWebTest, PlayersFindOthersByNickname) {
 }
 
 TEST_F(PlayersWebTest, ANicknameFindsTheExactMatchFirst) {
-  // Earlier builds allowed names such as the second one, so it may exist in a database.
+  // \uff21 is a wide A. Earlier builds allowed names with such letters, so they may exist in a database.
   const int64_t anna = portal.MakeAccount("Anna"), wide = portal.MakeAccount("\uff21nna");
   EXPECT_THAT(Get("/api/v3.0/user/find-friend", {{"friendNickName", "anna"}}), HasSubstr(PlazioIdOf(anna)));
   EXPECT_THAT(Get("/api/v3.0/user/find-friend", {{"friendNickName", "\uff21nna"}}), HasSubstr(PlazioIdOf(wide)));
@@ -494,22 +494,23 @@ struct PhotoTest : PlayersWebTest {
 TEST_F(PhotoTest, APhotoNeedsAValidSignature) { EXPECT_THAT(Upload(MakePng(maxSide, 3), "forged"), HasSubstr("fail")); }
 
 TEST_F(PhotoTest, APhotoThatOtherPlayersAppsCannotShowIsRefused) {
-  const std::string png = MakePng(maxSide, 3), cutOff = png.substr(0, png.size() / 2), onlySignature = "\x89PNG\r\n",
+  const std::string png = MakePng(maxSide, 3), cutOff = png.substr(0, png.size() / 2), onlyFileType = "\x89PNG\r\n",
                     moreRowsThanHeaderSays = png.substr(0, headerSize) + SkipToPixels(MakePng(maxSide, 3000));
   for (const std::string& bad :
-       {MakePng(maxSide + 1, 1), MakePng(1, maxSide + 1), cutOff, onlySignature, moreRowsThanHeaderSays}) {
+       {MakePng(maxSide + 1, 1), MakePng(1, maxSide + 1), cutOff, onlyFileType, moreRowsThanHeaderSays}) {
     EXPECT_THAT(Upload(bad, signature), HasSubstr("fail"));
   }
 }
 
 TEST_F(PhotoTest, AnUploadedPhotoLosesItsExtraData) {
   // A chunk has its length, its name, its data and a checksum.
-  const std::string png = MakePng(maxSide, 3), textChunk(
-                                                   "\0\0\0\5"
-                                                   "zTXt"
-                                                   "hello"
-                                                   "0000",
-                                                   17);
+  const std::string textChunk(
+      "\0\0\0\5"
+      "zTXt"
+      "hello"
+      "0000",
+      17);
+  const std::string png = MakePng(maxSide, 3);
   const std::string response = Upload(png.substr(0, headerSize) + textChunk + png.substr(headerSize), signature);
   ASSERT_THAT(response, HasSubstr("success"));
   const size_t urlStart = response.find("/photo?");

@@ -302,6 +302,7 @@ TEST_F(NewPlayerTest, ANameCannotBeThePlayersId) {
 // ---- the player's profile --------------------------------------------------------------------------
 TEST_F(PortalClientTest, ThePlayersSettingsAreKept) {
   phone.SignIn(minh);
+  // The server sends the settings after EnterAppReq, without a request for them.
   const auto getSettings = [&] { return phone.Ask<Common::SettingInfoReply>(Common::EnterAppReq()).setting_info(); };
   const auto initial = getSettings();
   EXPECT_TRUE(initial.is_friend_request());
@@ -441,7 +442,7 @@ TEST_F(PortalClientTest, AMisspeltFaultIsRefused) {
 }
 
 // ---- bad data from one client does not affect the others -----------------------------------------
-TEST_F(PortalClientTest, UnreadableBytesCloseTheConnection) {
+TEST_F(PortalClientTest, InvalidMessagesCloseTheConnection) {
   struct Case {
     std::string bytes, error;
   };

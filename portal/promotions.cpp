@@ -48,7 +48,7 @@ json::object PopupsAfterLogin(const std::string& webUrl, bool includesTreasureSh
                     {"windowTarget", 0}});  // in the lobby
   }
   return {{"Status", "success"},
-          {"resetTime", "2030-01-01 00:00:00"},
+          {"resetTime", "2030-01-01 00:00:00"},  // no effect with this conditionType, like restTime
           {"restTime", 0},
           {"conditionType", 1},  // all due popups appear, not only the next one
           {"data", data}};
@@ -71,8 +71,8 @@ void RegisterPictures(Server& server, const std::string& webUrl) {
                             return PictureResponse(path);
                           });
   }
-  std::error_code missing;
-  for (auto& file : fs::directory_iterator(server.options.promotionPictureFolder, missing)) {
+  std::error_code ignoredError;  // the folder may be missing
+  for (auto& file : fs::directory_iterator(server.options.promotionPictureFolder, ignoredError)) {
     const std::string name = file.path().filename();
     server.AddHttpHandler("GET", "/pictures/" + name,
                           [path = file.path()](const HttpRequest&) { return PictureResponse(path); });

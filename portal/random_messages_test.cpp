@@ -112,7 +112,7 @@ TEST_F(RandomMessagesTest, RandomMessagesCauseNoErrorOrLossOfGold) {
     DeliverAllMessages();
     AdvanceClock(step);
   }
-  // The server logs these errors whenever it refuses a message. Any other error is a fault.
+  // The server logs these errors whenever it refuses a message. The destructor of PortalTest reports any other error.
   std::erase_if(portal.Errors(), [](const std::string& error) {
     return error.find(" is not offered") != error.npos || error.starts_with("connection closed: frame of ") ||
            error == "there is no such dice game";

@@ -50,6 +50,7 @@ Relationships::Page Relationships::ListPage(int64_t account, Relation relation, 
     auto operator<=>(const Entry&) const = default;
   };
   std::vector<Entry> entries;
+  // Players who are blocked are only in the list of blocked players.
   auto rows = server_.database.Query(
       "SELECT other, nickname FROM ties JOIN accounts ON accounts.id = ties.other WHERE account = ?1 AND tie = ?2 "
       "AND (tie = ?3 OR other NOT IN (SELECT other FROM ties WHERE account = ?1 AND tie = ?3))",

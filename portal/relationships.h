@@ -7,7 +7,8 @@ namespace plazio {
 
 class Relationships {
  public:
-  // HasEverLiked is kept when a player takes a like back, so that the other player is only notified of the first like.
+  // The database contains these numbers. HasEverLiked is kept when a player takes a like back, so that the other player
+  // is only notified of the first like.
   enum Relation { Friend = 1, Blocked = 2, Liked = 3, HasEverLiked = 4 };
 
   explicit Relationships(Server& server) : server_(server) {}

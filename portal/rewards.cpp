@@ -96,7 +96,8 @@ void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
 // Every third video pays a reward, and each reward of the day is higher than the last. The server can't check that
 // players really watch the videos. So it counts at most one per interval, which is about as long as a video.
 constexpr int64_t successiveVideoRewards[] = {5'000, 10'000, 20'000, 50'000};
-constexpr int videosPerReward = 3, maxVideosPerDay = 12;
+constexpr int videosPerReward = 3;
+constexpr int maxVideosPerDay = videosPerReward * int(std::size(successiveVideoRewards));
 constexpr int64_t minMillisecondsBetweenVideos = 60'000;
 
 struct VideoUsage : DailyRewardUsage {
@@ -136,7 +137,7 @@ void RecordVideo(Call& call, const Common::ConsumeGachaRequest&) {
   const bool isRefused = videos.timesToday >= maxVideosPerDay || videos.nextAvailableAt > UnixMilliseconds(server);
   if (!isRefused) {
     videos = {{videos.timesToday + 1, UnixMilliseconds(server) + minMillisecondsBetweenVideos}};
-    const bool hasReward = videos.WatchedSinceLastReward() == 0;
+    const bool hasReward = videos.timesToday % videosPerReward == 0;
     const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).extraGoldPerVideo;
     if (hasReward) reply.set_goldreward(successiveVideoRewards[videos.timesToday / videosPerReward - 1] + vipBonus);
     server.database.InTransaction([&] {

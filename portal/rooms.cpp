@@ -65,7 +65,7 @@ void Rooms::CreateRoomWithBots(const Channel& channel, int roomType, int64_t sta
 void Rooms::EnsureJoinableRoom(const Channel& channel, int roomType, int64_t stake) {
   if (channel.IsForFriends()) return;
   if (std::ranges::none_of(RoomsIn(channel), [&](auto* room) {
-        return room->IsJoinableByStranger() && room->HasTypeAndStake(roomType, stake);
+        return room->IsJoinableWithoutPassword() && room->HasTypeAndStake(roomType, stake);
       })) {
     CreateRoomWithBots(channel, roomType, stake, 1);
   }
@@ -131,7 +131,7 @@ Rooms::RoomSeat Rooms::FindBot(std::string_view plazioId) {
 int Rooms::AddPlayerToFreeSeat(Room& room, Account player) {
   const int seat =
       static_cast<int>(std::ranges::find(room.seats, false, &std::optional<Seat>::has_value) - room.seats.begin());
-  const bool isFirstHuman = player.id && !room.HasHuman();
+  const bool isFirstHuman = player.id && !room.HasHuman();  // bots have no id
   room.seats[seat] = Seat{std::move(player)};
   if (room.ownerSeat < 0 || isFirstHuman) {  // the first human takes over from a bot
     room.ownerSeat = seat;
@@ -225,7 +225,8 @@ void Rooms::CleanUpRoom(Room& room) {
   const int type = room.type;
   const int64_t stake = room.stake;
   const bool hasSubstitute = std::ranges::any_of(RoomsIn(channel), [&](auto* other) {
-    return other != &room && other->initialBots && other->IsJoinableByStranger() && other->HasTypeAndStake(type, stake);
+    return other != &room && other->initialBots && other->IsJoinableWithoutPassword() &&
+           other->HasTypeAndStake(type, stake);
   });
   const bool isNeeded = !room.password.empty() || !hasSubstitute;
   if (room.initialBots && isNeeded) return ResetWithBots(room);
@@ -239,7 +240,7 @@ void Rooms::CleanUpRoom(Room& room) {
 void Rooms::RequestLeave(RoomSeat player) {
   if (!player.room->table->IsInHand(player.seat)) return RemovePlayer(*player.room, player.seat);
   Seat& seat = *player;
-  seat.leavesAfterHand = seat.isKicked || !seat.leavesAfterHand;
+  seat.leavesAfterHand = seat.isKicked || !seat.leavesAfterHand;  // a second request cancels the first, but not a kick
   TellAllExitStatus(*player.room, player.seat, seat.leavesAfterHand ? AfterHand : LeaveCancelled);
 }
 
@@ -278,7 +279,7 @@ void Rooms::PrepareNextHand(Room& room) {
     } else if (seat.player.gold < room.stake) {
       RemovePlayer(room, i, NoMoney);
     } else if (seat.leavesAfterHand || neverPlays || (seat.isDisconnectedOrPaused && !IsExpectedToReturn(room, seat))) {
-      seat.isAfk |= neverPlays;
+      seat.isAfk |= neverPlays;  // RemovePlayer sends this as the reason
       RemovePlayer(room, i, Immediate, seat.isKicked);
     } else if (!seat.isReady && !seat.seatTimeoutStartedAt) {
       StartSeatTimeout({&room, i});

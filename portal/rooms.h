@@ -57,7 +57,7 @@ struct Room {
     return std::ranges::any_of(seats, [](auto& seat) { return seat && !seat->IsBot(); });
   }
   bool IsFull() const { return PlayerCount() == int(seats.size()); }
-  bool IsJoinableByStranger() const { return password.empty() && !IsFull(); }  // also true in channels for friends
+  bool IsJoinableWithoutPassword() const { return password.empty() && !IsFull(); }
   bool HasTypeAndStake(int wantedType, int64_t wantedStake) const { return type == wantedType && stake == wantedStake; }
 };
 

@@ -288,7 +288,8 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
     result.set_ret_code(JoinRoomResult::RET_FAIL);
     return ReplyWithRoomResult(call, reply, result, nullptr);
   }
-  // A stake that the channel lacks is replaced by the channel's last stake, which is the highest.
+  // The all-in-one app requests the same stake in every channel. A channel without it uses its last stake, which is the
+  // highest and the one that this app shows.
   if (!std::ranges::count(channel->stakes, joinInfo->seed_money())) joinInfo->set_seed_money(channel->stakes.back());
   const TableKind& kind = *TableKind::Find(*channel->game);
   // For a player who wants any room, the lobby sends type 3, which some games don't have.
@@ -304,7 +305,8 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   const Room* best = nullptr;
   for (const Room* room : call.server.rooms->RoomsIn(*channel)) {
     // In a channel for friends, any type and stake will do if a friend is in the room.
-    const bool isAllowed = room->IsJoinableByStranger() && !room->kickedAccounts.contains(call.connection.account) &&
+    const bool isAllowed = room->IsJoinableWithoutPassword() &&
+                           !room->kickedAccounts.contains(call.connection.account) &&
                            (channel->IsForFriends() ? HasUnblockedFriend(call, *room) : fits(*room));
     if (isAllowed && (!best || rank(*room) > rank(*best))) best = room;
   }

@@ -150,7 +150,8 @@ TEST_F(RoomsTest, AutoJoinReplacesAStakeThatTheChannelLacks) {
   player.EnterChannel();
   player.AutoJoinRoom(MakeJoinInfo(unofferedStake, Point));
   ASSERT_TRUE(HasSeat(minh));
-  EXPECT_EQ(portal.server.rooms->FindSeat(minh).room->stake, FindChannel("TIENLEN:FREE-1")->stakes.back());
+  const int highestStake = FindChannel("TIENLEN:FREE-1")->stakes.back();
+  EXPECT_EQ(portal.server.rooms->FindSeat(minh).room->stake, highestStake);
 }
 
 TEST_F(RoomsTest, AutoJoinFindsAFriendsRoomOfAnyTypeAndStake) {

@@ -29,8 +29,8 @@ class RummyGambler : public Gambler {
         takenSeats.erase(exit.seat_index());
     });
     user->AddListener<RummyGameStartedNoti>([this](auto&, RummyGameStartedNoti start) {
-      // Each player draws four times in a hand, but the first player already has the first card. The client assumes
-      // that all seated players are in the hand.
+      // Each player draws four times in a hand, but the first player already has the first card. Like the app, this
+      // assumes that all seated players are in the hand.
       drawPileSize = int(takenSeats.size()) * 4 - 1;
       hand = {};
       hand.cards = {start.mycards().begin(), start.mycards().end()};

@@ -129,11 +129,11 @@ void RummyTable::StartHand() {
   game_.Deal(seats, winnerStarts ? lastWinnerSeat_ : seats[server_.secureRandom() % seats.size()], deck);
   // Clients assume that all seated players are in the hand. So before the start, they are told that the players who are
   // not in it left. After the start, they are told that these players joined.
-  std::vector<int> others;
+  std::vector<int> seatsNotInHand;
   for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (room_.seats[seat] && !IsInHand(seat)) others.push_back(seat);
+    if (room_.seats[seat] && !IsInHand(seat)) seatsNotInHand.push_back(seat);
   }
-  for (int seat : others) {
+  for (int seat : seatsNotInHand) {
     Kimbo::RummyPlayerLeaveNoti leave;
     leave.set_seatposition(seat);
     TellAll(leave, seat);
@@ -145,8 +145,9 @@ void RummyTable::StartHand() {
     start.set_missionmulti(missionMultiplier_);
     TellOne(seat, start);
   }
-  for (int seat : others) {
+  for (int seat : seatsNotInHand) {
     AnnounceNewPlayer(seat);
+    // Replaces the start message, which only players in the hand get.
     if (room_.seats[seat]->hasTableOpen) SendInitialState(seat);
   }
   StartTurnStep(dealAnimationSeconds);
@@ -325,7 +326,7 @@ void RummyTable::SettleHand() {
   constexpr double resultSeconds = 5, resultSecondsAfterRummy = 7;
   constexpr int missionPoints = 10;  // one mission is to end a hand with fewer points
   const auto results = game_.CalculateResults(missionCompleterSeat_, missionMultiplier_);
-  const int winnerSeat = results[0].seat;
+  const int winnerSeat = results[0].seat;  // the results are in the order of the ranks
   std::vector<Debt> debts;
   std::vector<ReachedMissionGoal> goals = reachedGoals_;
   for (const auto& result : results) {
@@ -337,13 +338,13 @@ void RummyTable::SettleHand() {
       goals.push_back({result.seat, MissionGoal::RummyFewPoints});
   }
   if (results[0].type != Kimbo::BURNED) goals.push_back({winnerSeat, MissionGoal::RummyFirstPlace});
-  const std::vector<int64_t> won = SettleDebts(debts, goals);
+  const std::vector<int64_t> goldChanges = SettleDebts(debts, goals);
   Kimbo::RummyGameEndNoti notice;
   for (const auto& result : results) {
     auto& entry = *notice.add_playerresults();
     const Seat& seat = *room_.seats[result.seat];
     entry.set_playerid(seat.player.plazioId);
-    entry.set_changeamount(won[result.seat]);
+    entry.set_changeamount(goldChanges[result.seat]);
     entry.set_remainmoney(seat.player.gold);
     entry.set_level(static_cast<float>(seat.player.level));
     entry.set_rank(notice.playerresults_size());

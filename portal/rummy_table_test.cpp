@@ -11,7 +11,8 @@ constexpr int missionsAndLayoffs = int(RummyRoomType::MISSION_CHAIN);
 
 TEST_F(TableTest, ARummyTableContinuesThroughAllDisruptions) {
   RummyGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
-  int stolen = 0, laidOff = 0, rummies = 0;  // only by bots; the test's players never lay off or declare rummy
+  // Counts only what bots do. The test's players also steal, but never lay off or declare rummy.
+  int stolen = 0, laidOff = 0, rummies = 0;
   one.user->AddListener<Kimbo::RummyPlayerStealCardNoti>(
       [&](auto&, auto notice) { stolen += Rooms::IsBotId(notice.thiefid()); });
   one.user->AddListener<Kimbo::RummyPlayerLayOffNoti>([&](auto&, auto) { ++laidOff; });
@@ -32,8 +33,8 @@ TEST_F(TableTest, ARummyTableContinuesThroughAllDisruptions) {
   EXPECT_GT(rummies, 0);
 }
 
-// Clients assume that all seated players are in the hand. With that number they compute when melds can be laid down,
-// and whose discard can be stolen.
+// Clients assume that all seated players are in the hand. Their number decides when melds can be laid down, and whose
+// discard can be stolen.
 TEST_F(TableTest, ARummyPlayerWhoMissesTheDealAppearsAfterwards) {
   RummyGambler one(*this, minh, "one"), two(*this, lan, "two"), late(*this, portal.MakeAccount("Tú"), "late");
   one.isPlayedByTest = two.isPlayedByTest = true;

@@ -152,7 +152,7 @@ template <class Reply>
 void CheckSafePasswordInBackground(Call& call, const std::string& password, OnPasswordChecked onChecked) {
   Safe safe = LoadSafe(call.server, call.connection.account);
   const std::string hash = SafePasswordHashOf(call.server, call.connection.account);
-  if (hash.empty()) return onChecked(call, safe, /*isCorrect=*/false);
+  if (hash.empty()) return onChecked(call, safe, /*isCorrect=*/false);  // no password yet, or the safe is locked
   auto isMatch = std::make_shared<bool>();
   const auto onDone = [isMatch, onChecked, hash](Call& call) {
     const bool isCorrect = RecordSafePasswordAttempt(call.server, call.connection.account, hash, *isMatch);

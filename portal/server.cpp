@@ -66,7 +66,7 @@ Server::Server(PortalOptions portalOptions)
     HandleReceivedBytes(connectionId, bytes);
   };
   sockets.onConnectionClosed = [this](SocketServer::ConnectionId connectionId) {
-    // As if the network had failed silently.
+    // Tests can simulate a network that fails silently.
     const bool staysUnnoticed = simulatedFaults.unnoticedDisconnects.Take().has_value();
     if (!staysUnnoticed) RemoveConnection(connectionId);
   };
@@ -267,7 +267,7 @@ bool Call::TryRunInBackground(std::function<void()> work, std::function<void(Cal
   };
   const bool isAccepted =
       server.backgroundQueue.TryAdd(server.sockets.AddressOf(connection.id), std::move(work), std::move(reply));
-  if (isAccepted) hasReply = true;
+  if (isAccepted) hasReply = true;  // `onDone` will reply
   return isAccepted;
 }
 

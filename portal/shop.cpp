@@ -242,7 +242,9 @@ const ServiceRegistration shopService([](Server& server) {
     call.Reply(Common::EnterShopReply());
     Common::ProductListInfoReply list;
     for (const Product& product : Products()) {
-      if (product.goods == Product::Gold) *list.add_productlist() = ToProductInfo(product, list.productlist_size());
+      if (product.goods != Product::Gold) continue;
+      const int position = list.productlist_size();
+      *list.add_productlist() = ToProductInfo(product, position);
     }
     call.server.Push(call.connection, list);
   });

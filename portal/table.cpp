@@ -83,7 +83,7 @@ void Table::OnPlayerEntered(int seat) {
 
 void Table::OnPlayerUnavailable() {
   // RescheduleNextHand alone would keep the boss's start request if a bot can join.
-  if (!HasEnoughReadyPlayers()) CancelPendingStart();
+  if (!HasEnoughReadyPlayers()) CancelStartIfImpossible();
   RescheduleNextHand();
 }
 
@@ -143,7 +143,7 @@ void Table::RescheduleNextHand() {
     return;
   }
   if (CanAddBot()) return SetNextStep(firstReadyAt + botJoinDelaySeconds - now, [this] { rooms_.AddBot(room_); });
-  if (!HasEnoughReadyPlayers()) return CancelPendingStart();
+  if (!HasEnoughReadyPlayers()) return CancelStartIfImpossible();
   const double maxDelay = nextHand_.isRequestedByBoss ? maxRequestedStartDelaySeconds : maxStartDelaySeconds;
   nextHand_.latestStart = std::min(nextHand_.latestStart, now + maxDelay);
   if (IsWaitingForBoss()) TellOne(room_.bossSeat, Aiocommon::AIOBossCanStartGameNoti());
@@ -151,7 +151,7 @@ void Table::RescheduleNextHand() {
   SetNextStep(startAt - now, [this] { TryStartHand(); });
 }
 
-void Table::CancelPendingStart() {
+void Table::CancelStartIfImpossible() {
   const bool mayAnybodyGetReady = std::ranges::any_of(room_.seats, [](auto& seat) { return seat && !seat->isReady; });
   if (!mayAnybodyGetReady) nextHand_ = {};
 }
@@ -310,7 +310,7 @@ void Table::TryStartHand() {
 }
 
 Debt Table::LimitedDebt(int fromSeat, int toSeat, int64_t gold, const std::vector<Debt>& alreadyShownDebts) const {
-  int64_t limit = room_.seats[toSeat]->player.gold;
+  int64_t limit = room_.seats[toSeat]->player.gold;  // nobody wins more than they could have lost
   for (const Debt& debt : alreadyShownDebts) {
     if (debt.fromSeat == fromSeat && debt.toSeat == toSeat) limit -= debt.amount;
   }

@@ -146,7 +146,7 @@ class Table {
   void RescheduleNextHand();
   // Called when too few players are ready for a hand. Cancels the boss's start request and the latest start, unless a
   // player at the table may still get ready.
-  void CancelPendingStart();
+  void CancelStartIfImpossible();
   double FirstHumanReadyAt() const;    // when the first human player got ready; `never` if none is ready
   bool CanAddBot() const;              // not in a private room
   bool HasEnoughReadyPlayers() const;  // at least one of them must be human

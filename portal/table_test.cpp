@@ -12,6 +12,7 @@ namespace {
 
 using enum TienlenRoomType;
 
+constexpr const char* channelWithoutBots = "FRIEND-1";
 constexpr int64_t stake = 100;          // the lowest one in the channels FREE-1 and FRIEND-1
 constexpr Seconds seatTimeout = 60s;    // for players who are not ready, and for AFK players after a hand
 constexpr Seconds maxStartDelay = 30s;  // once enough players are ready, the boss can delay the hand for this time
@@ -175,11 +176,11 @@ struct AfkTest : AnyTable {
   }
   void GoAfk(TienlenGambler& sender) { SendAfkMessage(sender, true); }
   void ReturnFromAfk(TienlenGambler& sender) { SendAfkMessage(sender, false); }
-  void StartOneHand(const std::string& channel) {  // Neither player reports that they are ready for another hand.
+  void StartOneHand() {  // Neither player reports that they are ready for another hand.
     portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, /*leaderSeat=*/0);
-    player.EnterChannel(channel);
+    player.EnterChannel(channelWithoutBots);
     player.CreateRoom(MakeJoinInfo(stake, Ranking, 3));
-    JoinPlayer(guest, channel);
+    JoinPlayer(guest, channelWithoutBots);
     guest.SendTableOpened();
     player.SendTableOpened();
     player.user->Send(Aiocommon::AIOStartGameToS());
@@ -189,7 +190,7 @@ struct AfkTest : AnyTable {
 };
 
 TEST_F(AfkTest, AReturningAfkPlayerPlaysTheNextHand) {
-  StartOneHand("FRIEND-1");
+  StartOneHand();
   GoAfk(guest);
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
   EXPECT_TRUE(HasSeat(lan));
@@ -200,9 +201,9 @@ TEST_F(AfkTest, AReturningAfkPlayerPlaysTheNextHand) {
 }
 
 TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
-  StartOneHand("FRIEND-1");
+  StartOneHand();
   TienlenGambler third(*this, portal.MakeAccount("Tú"), "phone of Tú");
-  JoinPlayer(third, "FRIEND-1");
+  JoinPlayer(third, channelWithoutBots);
   third.SendTableOpened();
   GoAfk(player);  // the boss
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
@@ -221,7 +222,7 @@ TEST_F(AfkTest, TheHandStartsWithoutAnAfkNewcomer) {
 }
 
 TEST_F(AfkTest, AnAfkPlayerKeepsTheSeatForAMinute) {
-  StartOneHand("FRIEND-1");
+  StartOneHand();
   GoAfk(guest);
   player.user->Send(Common::ExitRoomToS());  // So no other hand starts. Its start would remove the guest earlier.
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
@@ -249,7 +250,7 @@ struct PassivePlayersTest : TableTest {
       const std::string name =  // differs from all others in the test
           FindGame(kind.game)->channelPrefix + std::to_string(10 * count + i);
       PassivePlayer& player = players.emplace_back(*this, portal.MakeAccount(name), name, kind.game);
-      player.EnterChannel("FRIEND-1");
+      player.EnterChannel(channelWithoutBots);
       if (i == 0) {
         const int twoPlayerRoomType = kind.roomTypes.back();  // some other types need three players
         player.CreateRoom(MakeJoinInfo(stake, twoPlayerRoomType, count));
@@ -345,10 +346,10 @@ TEST_F(AnyTable, AStartRequestWaitsUntilBotsHaveJoined) {
 
 TEST_F(AnyTable, AStartRequestWaitsUntilEveryoneHasOpenedTheTable) {
   TienlenGambler guest(*this, lan, "tablet");
-  player.EnterChannel("FRIEND-1");
+  player.EnterChannel(channelWithoutBots);
   player.CreateRoom(MakeJoinInfo(stake, Ranking, 2));
   player.SendTableOpened();
-  JoinPlayer(guest, "FRIEND-1");
+  JoinPlayer(guest, channelWithoutBots);
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_FALSE(TryRunUntil([&] { return IsInHand(minh); }, 5s));
   guest.SendTableOpened();
@@ -371,9 +372,9 @@ TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
 
 TEST_F(AnyTable, AStartRequestWaitsUntilASlowPlayerIsReady) {
   TienlenGambler guest(*this, lan, "tablet"), slow(*this, portal.MakeAccount("Tú"), "old phone");
-  player.EnterChannel("FRIEND-1");
+  player.EnterChannel(channelWithoutBots);
   player.CreateRoom(MakeJoinInfo(stake, Ranking, 3));
-  for (TienlenGambler* gambler : {&slow, &guest}) JoinPlayer(*gambler, "FRIEND-1");
+  for (TienlenGambler* gambler : {&slow, &guest}) JoinPlayer(*gambler, channelWithoutBots);
   player.SendTableOpened();
   guest.SendTableOpened();
   slow.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // opens the table but is not ready

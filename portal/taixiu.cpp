@@ -200,7 +200,7 @@ class TaiXiuGame {
     };
     TaiXiuBet bet;
     bet.nickname = std::string(pick(botNicknameFirstWords)) + ' ' + pick(botNicknameLastWords);
-    const auto totalBet = round_.TotalBetOf(0, bet.nickname);
+    const auto totalBet = round_.TotalBetOf(houseAccount, bet.nickname);
     bet.side = totalBet.side;  // a bot with this name may already have bet on this side
     if (!totalBet.money) bet.side = server_.botRandom() % 2 ? Overunder::OVER : Overunder::UNDER;
     bet.money = pick(botBetAmounts);

@@ -47,6 +47,7 @@ std::vector<TaiXiuRecords::PlayerResultMessages> TaiXiuRecords::SettleRound(Vers
     for (int64_t account : round.AccountsWithBets()) {
       const auto totalBet = round.TotalBetOf(account);
       const int64_t paid = round.PayoutOf(totalBet);
+      const int64_t net = paid - totalBet.money;
       if (paid) GrantGoldSilently(server_, account, paid, "tai xiu, win");
       database_.Run("UPDATE taixiu_bets SET paid = ? WHERE version = ? AND round = ? AND account = ?", paid, version,
                     round.number, account);
@@ -58,8 +59,8 @@ std::vector<TaiXiuRecords::PlayerResultMessages> TaiXiuRecords::SettleRound(Vers
       result.set_service_id(version);
       result.set_game_no(round.number);
       result.set_plazio_id(player.plazioId);
-      result.set_change_money(std::max<int64_t>(paid - totalBet.money, 0));
-      result.set_total_win_lose_money(paid - totalBet.money);
+      result.set_change_money(std::max<int64_t>(net, 0));
+      result.set_total_win_lose_money(net);
       result.set_total_actual_bet_money(totalBet.money);
       result.set_current_money(player.gold);
     }
@@ -81,12 +82,13 @@ void TaiXiuRecords::AddRoundToHistory(Version version, const TaiXiuRound& round)
 }
 
 Overunder::GameHistoryRes TaiXiuRecords::LoadRoundHistory(Version version, int64_t lastRound) {
+  constexpr int maxRounds = 50;
   Overunder::GameHistoryRes history;
   history.set_service_id(version);
   auto rounds = database_.Query(
       "SELECT dice1, dice2, dice3 FROM taixiu_rounds WHERE version = ? AND number BETWEEN ? AND ? "
       "ORDER BY number",
-      version, lastRound - 49, lastRound);
+      version, lastRound - maxRounds + 1, lastRound);
   while (rounds.executeStep()) {
     auto& round = *history.add_historygame();
     round.set_dice1(rounds.getColumn(0));

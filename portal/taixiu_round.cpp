@@ -6,7 +6,8 @@ namespace plazio {
 
 void TaiXiuRound::AddBet(const TaiXiuBet& bet) {
   bets.push_back(bet);
-  TotalBet& totalBet = totalBets[{bet.account, bet.account ? "" : bet.nickname}];
+  const std::string botName = bet.account ? "" : bet.nickname;  // all bots have account 0
+  TotalBet& totalBet = totalBets[{bet.account, botName}];
   Pot& pot = pots[bet.side];
   if (totalBet.money == 0) ++pot.playerCount;
   pot.money += bet.money;

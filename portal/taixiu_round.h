@@ -42,7 +42,7 @@ struct TaiXiuRound {
   // Checks that the player bets on one side only and not more than maxBetPerPlayer. Does not check the balance.
   Overunder::BettingStatus CheckBet(int64_t account, Overunder::BettingType side, int64_t money) const;
 
-  Overunder::BettingType WinningSide() const;
+  Overunder::BettingType WinningSide() const;  // only valid after the dice are thrown
   int64_t PayoutOf(const TotalBet& totalBet) const { return totalBet.side == WinningSide() ? 2 * totalBet.money : 0; }
   std::vector<int64_t> AccountsWithBets() const;  // without bots
 

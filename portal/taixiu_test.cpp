@@ -119,7 +119,7 @@ TEST_F(TaiXiuTest, OnlyValidBetsAreTakenFromTheBalance) {
     BettingStatus expectedReply;
   } bets[] = {{OVER, 500'000, OK},
               {OVER, 100'000, OK},
-              {UNDER, 100'000, FAIL},
+              {UNDER, 100'000, FAIL},  // the player has already bet on the other side
               {OVER, 400'001, NOT_ENOUGHT_MONEY},
               {OVER, 500'000'000, MAX_BET_MONEY},
               {OVER, 0, FAIL},
@@ -256,7 +256,7 @@ TEST_F(LockedDatabaseTest, TheDiceAreThrownWhenWinsCanBeStored) {
 TEST_F(LockedDatabaseTest, TheFirstRoundStartsWhenItCanBeStored) {
   Bettor player(*this, minh, "phone");  // its request for the game is handled while the database is locked
   LockDatabaseUntilError();
-  player.user->Send(GameInfoToS());
+  player.user->Send(GameInfoToS());  // because the first request failed
   EXPECT_TRUE(TryRunUntil([&] { return player.state == resultState; }, bettingTime + 2s)) << "the dice were not thrown";
 }
 

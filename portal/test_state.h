@@ -50,7 +50,8 @@ template <class Value = std::monostate> class PendingFaults {
   std::vector<Fault> faults_;
 };
 
-// The faults that tests have requested. Each field belongs to a function in portal.h, which describes the fault.
+// The faults that tests have requested. Each field belongs to a function in portal.h, which describes the fault. A
+// comment such as "by message" says what the `name` in PendingFaults::Add is.
 struct SimulatedFaults {
   PendingFaults<> unnoticedDisconnects;
   PendingFaults<DropMoment> connectionDrops;                                        // by message

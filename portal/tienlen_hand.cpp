@@ -137,6 +137,7 @@ void TienlenTable::ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown) {
 }
 
 void TienlenTable::ReturnToRound(int seat, const Tienlen::ResumedGameToS&) {
+  // Four consecutive pairs allow a player to return to the round after a pass.
   const bool canReturn = !IsDuel() && (state_ == State::Turn || state_ == State::Animating) && !isRoundOver_ &&
                          hands_[seat].hasPassed && GetStraight4Pair(hands_[seat].cards);
   if (!canReturn) return;
@@ -291,7 +292,7 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
   }
   if (Type() == Point || hand.empty()) return penalties;  // in Point rooms, players pay for each card instead
   if (hand.size() == fullHandSize) add(hand, 2);          // the player played no card
-  // In a duel, penalties are factors. Each is one higher there, because a factor of 1 would change nothing.
+  // In a duel, penalties are factors. Those for sets are one higher there, since a factor of 1 would change nothing.
   const int addition = IsDuel() ? 1 : 0;
   for (auto& set : FindPenaltySets(hand)) add(set, PenaltyInStakes(set) + addition);
   const CardData threeOfSpades(threeOfSpadesNumber);

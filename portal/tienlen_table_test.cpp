@@ -8,7 +8,7 @@ using TienlenHandTest = TableTest;
 
 constexpr int64_t stake = 100;
 
-TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
+TEST_F(TienlenHandTest, AHandKeepsTheSumOfGold) {
   for (TienlenRoomType type : {Ranking, Point, Winner}) {
     constexpr int64_t enoughGold = 100'000;  // for all hands of this type
     portal.SetGoldSilently(minh, enoughGold);
@@ -242,7 +242,7 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
   const struct {
     TienlenRoomType type;
     std::string secondHand;               // the other players hold one card each, in rising order
-    std::vector<int64_t> changeInStakes;  // the winner's first, then in order of rank
+    std::vector<int64_t> changeInStakes;  // from the first place to the last
   } cases[] = {{Ranking, "4h", {2, 1, -1, -2}},
                {Winner, "4h", {3, -1, -1, -1}},
                // Each card costs its rank, and a two 15. So the second hand costs 4 + 12 + 15 = 31.
@@ -275,7 +275,7 @@ TEST_F(OutrightWinTest, ADragonWinsWithoutAPlay) {
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {runOfTwelve, dragon}, {}), "-26");
 }
 
-TEST_F(OutrightWinTest, AReturningPlayerSeesNoRankBeforeTheResult) {
+TEST_F(OutrightWinTest, TheRoomInfoHasNoPlacesBeforeTheResult) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   portal.QueuePresetDeal({CardNumbers(dragon), CardNumbers(runOfTwelve)}, /*leaderSeat=*/0);

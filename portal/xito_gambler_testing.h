@@ -30,7 +30,7 @@ class XitoGambler : public Gambler {
       clientHandState_.bossSeat = result.boss_seat_index();
       for (auto& info : result.open_card_infos()) {
         auto& cards = clientHandState_.seats[info.seat_index()].cards;
-        // After a reconnect, the server may already have sent the cards in the right order.
+        // After a reconnect, the server may already have sent the hidden cards and, after them, the shown card.
         const int hiddenCards = mode.HasSevenCards() ? 2 : 1;
         const bool isArranged = std::ssize(cards) == hiddenCards + 1 && cards.back() == info.card_num();
         if (isArranged) continue;
@@ -67,6 +67,7 @@ class XitoGambler : public Gambler {
       clientHandState_.turnSeat = -1;
       clientHandState_.pot = bet.pot_money();
       bettor.gold = bet.game_money();
+      // A player who folds hides their cards from the others.
       if (bet.betting_type() == int(XitoBet::Die) && bet.seat_index() != seat) std::ranges::fill(bettor.cards, -1);
     });
     user->AddListener<Xito::AutoBettingToC>([this](auto&, Xito::AutoBettingToC round) {
@@ -107,7 +108,7 @@ class XitoGambler : public Gambler {
 
   XitoMode mode;
   int refusedSelections = 0, automaticBettingRounds = 0;
-  std::vector<CardData> offeredCards;  // the player chooses one of these
+  std::vector<CardData> offeredCards;  // the player shows one of these, and in some modes discards another one
   // The last message about any player's turn. It contains possible bets only if it is this player's turn.
   Xito::PrepareBettingToC lastTurnNotice;
   std::vector<Xito::GameResultToC> results;

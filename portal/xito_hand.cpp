@@ -141,7 +141,7 @@ void XitoTable::StartRound() {
   raiseCounts_ = {};
   const auto seats = game_.ActiveSeats();
   const bool isLast = game_.startedRounds == game_.mode.RoundCount();
-  const int roomState = Common::ROOM_STATE_BET_FIRST + game_.startedRounds - 1;
+  const int roomState = Common::ROOM_STATE_BET_FIRST + game_.startedRounds - 1;  // each round has its own state
   for (int receiver = 0; receiver < SeatCount(); ++receiver) {
     if (!room_.seats[receiver]) continue;
     const auto sendDeal = [&](auto& deal) {
@@ -169,7 +169,8 @@ void XitoTable::StartRound() {
 
 void XitoTable::ContinueHand() {
   if (game_.IsOver()) return SettleHand();
-  if (game_.turnSeat < 0) return StartRound();
+  const bool isRoundOver = game_.turnSeat < 0;
+  if (isRoundOver) return StartRound();
   if (room_.hasAutomaticFirstBets && game_.startedRounds == 1) return PlaceAutomaticFirstBets();
   state_ = State::Turn;
   announcedLeaderSeat_ = game_.leaderSeat;
@@ -206,7 +207,7 @@ Xito::PrepareBettingToC XitoTable::ToTurnNotice(int receiverSeat) const {
 void XitoTable::Bet(int seat, const Xito::BettingToS& bet) {
   if (state_ != State::Turn || seat != game_.turnSeat) return;
   if (!bet.is_timeout_die()) return PlaceBet(XitoBet(bet.selected_button()));
-  if (IsTurnTimeNearlyOver()) OnTurnTimeout();
+  if (IsTurnTimeNearlyOver()) OnTurnTimeout();  // The client reported that the time is up.
 }
 
 template <class M> bool XitoTable::TryBet(XitoBet bet, M& result) {

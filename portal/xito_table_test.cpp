@@ -41,7 +41,7 @@ struct AutomaticBetsTest : XitoTableTest {
     one.EnterChannel();
     one.CreateRoom(joinInfo);
     one.SendTableOpened();
-    // In the first round, the second player shows a pair of kings and so takes the lead.
+    // In the first round, the second player shows a pair of kings and so takes the lead, which is in the snapshots.
     portal.QueuePresetDeal({CardNumbers("Ah Ad Ac 2h 4h 6h 8h"), CardNumbers("Kh Kd Kc Ks 4d 6d 8d")});
     ASSERT_TRUE(TryRunUntil([&] { return one.automaticBettingRounds > 0; }));
   }
@@ -107,7 +107,7 @@ TEST_F(DiscardTest, AReturningPlayerSeesTheMarkedCard) {
   EXPECT_EQ(marks[0], card);
 }
 
-TEST_F(DiscardTest, TheStrengthOfTheCardsIsHiddenUntilTheDiscard) {
+TEST_F(DiscardTest, TheStrengthOfTheCardsIsHiddenBeforeTheDiscard) {
   const auto& table = dynamic_cast<XitoTable&>(*portal.server.rooms->FindSeat(minh).room->table);
   EXPECT_FALSE(table.ToRoomInfo(one.seat).room_player_infos(one.seat).has_handstrength_info());
 }
@@ -175,7 +175,7 @@ struct SilentPlayers : XitoTableTest {
     player.user->Send(fold);
   }
   static constexpr double shownTurnSeconds = 12;  // the countdown in the app
-  static constexpr Seconds fullTurn = 15s;
+  static constexpr Seconds fullTurn = 15s;        // at the server
   int betCount = 0;
 };
 
@@ -188,7 +188,7 @@ TEST_F(SilentPlayers, StayInTheHandWhenThatCostsNothing) {
       << "the other player had less than the full time";
   for (XitoGambler* player : {&one, &two}) GoAfk(*player);
   ASSERT_TRUE(TryRunUntil([&] { return !one.results.empty(); }, 60s)) << "the table waited too long for AFK players";
-  EXPECT_FALSE(one.results[0].is_give_up());
+  EXPECT_FALSE(one.results[0].is_give_up()) << "a player folded, although a check was free";
 }
 
 TEST_F(SilentPlayers, HaveLessTimeUntilTheyTouchTheScreen) {
@@ -197,6 +197,7 @@ TEST_F(SilentPlayers, HaveLessTimeUntilTheyTouchTheScreen) {
   ASSERT_TRUE(TryRunUntil([&] { return IsAskedForBet(one) || IsAskedForBet(two); }));
   XitoGambler& player = IsAskedForBet(one) ? one : two;
   constexpr int shortTurnSeconds = 3;
+  // timer_count is the elapsed time, so the app shows only what is left.
   EXPECT_EQ(player.lastTurnNotice.timer_count(), shownTurnSeconds - shortTurnSeconds)
       << "the clock does not show the short turn";
   EXPECT_FALSE(TryRunUntil([&] { return betCount > 0; }, 4s)) << "a touch over a slow connection would come too late";

@@ -63,6 +63,7 @@ TEST(Card, HasAPositionInEachOrderAndInTheDeck) {
       {{TWO, HEART}, 1, 0, 2, 27},
       {{ACE, SPADES}, 0, 12, 3, 39},
       {{KING, SPADES}, 12, 11, 3, 51},
+      // The index is 13 * suit + rank, also if one of them is unknown and counts as -1.
       {{KING, NONE_CARDSUIT}, 12, 11, -1, -1},
       {{}, -1, -1, -1, -14},  // a hidden card
   };

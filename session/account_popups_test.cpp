@@ -13,7 +13,7 @@ namespace {
 TEST_SCENE(OnlyNewPlayersCanRefuseTheTerms) {
   Show("<EscapeSignalSender/>");
   Common::UserInfo player;
-  player.set_nickname("Minh Châu");
+  player.set_nickname("Minh Châu");  // without a name, every player counts as new
   MyInfo::Instance().SetUserInfo(player);
   auto& terms = *PopupUtil::ShowPopup<PopupTermOfServices>();
   stage.Advance(popupTime);
@@ -103,11 +103,11 @@ struct SignInFormTest : SceneTest {
 TEST_F(SignInFormTest, NeedsAPassword) {
   Type("usernameInput");
   Tap("login");
-  EXPECT_FALSE(IsShown("infoLabel"));
-  Type("usernameInput");
+  EXPECT_FALSE(IsShown("infoLabel")) << "the form accepted a name without a password";
+  Type("usernameInput");  // again, because the form has cleared it
   Type("passwordInput");
   Tap("login");
-  EXPECT_TRUE(IsShown("infoLabel"));
+  EXPECT_TRUE(IsShown("infoLabel"));  // "Logging you in, just a moment…"
   EXPECT_EQ(form->FindDescendant("passwordInput")->Get<TextInput>()->value, "");
 }
 

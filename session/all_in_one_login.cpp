@@ -17,9 +17,7 @@ void AllInOneLoginManager::HandleLoginResult(const Common::LoginResult& result) 
     if (isInSpace) BrovikNetworkSender::Send(Common::EnterAppReq());
     const GameType game = GameModeManager::GetCurrentGameMode();
     const auto name = PascalCaseEnumName(game == GameType::AIO ? Common::NO_GAME : GetGameID(game));
-    constexpr bool isPrivate = true;
-    Logger::Info(
-        Format("Relogin----gameMOde{2}--- gameType{0}--isprivate{1}", name, ToString(isPrivate), ToString(game)));
+    Logger::Info(Format("Relogin----gameMOde{1}--- gameType{0}--isprivateTrue", name, ToString(game)));
     RequestEnterLobby(game);
   }
   LoginSceneManager::HandleLoginResult(result);

@@ -47,7 +47,7 @@ TEST_F(AnalyticsTest, EachOpeningOfTheAppIsReportedToFacebook) {
   }
 }
 
-TEST_F(AnalyticsTest, OnlyEventsWithAnAmountOrLevelHaveASum) {
+TEST_F(AnalyticsTest, TheSumOfAnEventIsItsAmountOrLevel) {
   struct : SimulatedFacebook {
     void LogAppEvent(const std::string&, std::optional<double> sum, const Details&) override { sums.push_back(sum); }
     std::vector<std::optional<double>> sums;

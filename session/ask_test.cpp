@@ -116,6 +116,7 @@ TEST_F(AskTest, ATimeoutEndsOnlyTheUnansweredRequest) {
   EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"messages: nothing", "gifts: a rose"}));
 }
 
+// In test mode, developers view the lobby without a server.
 TEST_F(AskTest, TestModeShowsTheBusyOverlay) {
   *isTestMode = true;
   mailLoader.Load(messageBox, SendMode::Immediate);

@@ -30,8 +30,8 @@ BOOST_DESCRIBE_ENUM(LoginState, None, LoadConfig, WaitForLoadConfig, TXInit, Wai
 class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSignalReceiver, protected GameServerLogin {
  public:
   static void StateReserve(LoginState state) { startState_ = state; }  // the next login scene begins with this state
-  // Id of the player who cancelled waiting for a table. The server may have given them a seat anyway, so each login
-  // gives up the kept seat until the player enters a channel.
+  // Id of the player who cancelled waiting for a table. The server may have given them a seat anyway. Until they enter
+  // a channel, each login gives up that seat.
   static inline PerRun<std::string> giveUpSeatPlayerId;
   static bool MustGiveUpSeat();  // returns true if giveUpSeatPlayerId is the signed-in player
   // Sets the eLobbyState in which the lobby opens. `logsAsLoginReply` only changes the log's text.

@@ -29,7 +29,7 @@ struct LoginTest : SceneTest {  // has a web server and the platform SDK, but no
   }
   void WaitUntilButtonsAppear() {
     RunUntil([&] {
-      const Object* buttons = stage.Stage::Find("loginButtons");
+      const Object* buttons = stage.Stage::Find("loginButtons");  // null while there are none; stage.Find would throw
       return buttons && buttons->IsActive();
     });
   }

@@ -27,7 +27,7 @@ class BrovikNetworkSender {
   static int Request(const Message& message, int timeoutMilliseconds = defaultTimeoutMilliseconds);
 
   // For requests that have a method of their own in UserAgent. If the client is not logged in, returns null and starts
-  // a reconnect. In test mode, only returns null. `message` and `callName` are for the log.
+  // a reconnect. In test mode, only returns null. `message` is only logged, followed by `callName`.
   static UserAgent* GetUserOrReconnect(const Message& message, const char* callName = " Request");
 
   static inline Hook<void()> restoreConnection;  // filled by the reconnect manager
@@ -53,7 +53,7 @@ struct ClientNetwork {
   // The same for a lambda: AddHandler<Common::ChatMessageToC>(*this, [this](auto& chat) { … })
   template <class M, class F> static Subscription AddHandler(const Component& component, F handler) {
     UserAgent* user = Util::GetUser();
-    if (!user) return {[] {}};
+    if (!user) return {[] {}};  // an empty subscription, because there is no connection yet
     return user->AddListener<M>([target = Ref<const Component>(component), handler](UserAgent&, const M& message) {
       if (target) handler(message);
     });

@@ -16,8 +16,8 @@ class FriendRequestGiftBoxChecker : public SingletonDontDestroy<FriendRequestGif
   // Returns true if the mail is a friend request or a gift from a player, and only a few seconds old. The configuration
   // can set another age with requestMailInterval.
   bool CanShowSlider(const Common::MailInfo& mail) const;
-  void CheckMailFriendRequest(const Common::MailInfo& mail);  // shows the notice if CanShowSlider() returns true
-  void CheckMailGift(const Common::MailInfo& mail);           // shows the notice if CanShowSlider() returns true
+  void CheckMailFriendRequest(const Common::MailInfo& mail);  // shows a friend request if CanShowSlider() is true
+  void CheckMailGift(const Common::MailInfo& mail);           // shows a gift if CanShowSlider() is true
 
  private:
   void RcvOnlineUser(const Common::NewMailAlarmToC& alarm);  // shows a notice and counts a new mail or gift

@@ -56,7 +56,7 @@ void ReconnectManager::StartRestoreConnect() {
   lastStep_ = Step::None;
   isRestoreComplete_ = false;
   isAttemptRunning_ = false;
-  GetConnector().GetSession()->FlushQueue();  // drops only the session's own requests, not those of UserAgent
+  GetConnector().GetSession()->FlushQueue();  // drops the SessionAgent's requests, not the UserAgent's
   if (GetConnector().IsAuthenticated()) {
     lastStep_ = Step::CheckLogin;
     LogIn(/*isForceKickOut=*/false);

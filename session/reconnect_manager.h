@@ -80,7 +80,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   Step lastStep_ = Step::None;     // the step that began last; it decides which failure is reported
   // Attempts since the reconnect began or the last loginRefusedPopup_ opened. After too many, the reconnect fails.
   int retryCount_ = 0;
-  int refusedLoginCount_ = 0;         // since the client was last logged in
+  int refusedLoginCount_ = 0;         // in a row
   BusyIndicator restoring_;           // if the player cancels it, the reconnect fails
   Ref<PopupBase> loginRefusedPopup_;  // shows why the last login was refused; the next attempt closes it
   FIELDS(ReconnectManager, Component)

@@ -211,7 +211,7 @@ void TavenrixManager::ClearLoginHistory(std::string_view where) {
   Logger::Log(Format("TavenrixManager.ClearLoginHistory : {0} forgets {1}", where, LastTavenrixId.Get()));
   *authToken = {};
   for (const StoredText& text : {LastAuthProvider, LastLoginType, LastTavenrixId}) text.Set("");
-  LastTavenrixToken.Set("");
+  LastTavenrixToken.Set("");  // a StoredSecret
   MyInfo::Instance().isInitialized = false;
 }
 
@@ -221,7 +221,7 @@ void TavenrixManager::Logout(Tavenrix::Done callback, bool clearAutoLogin) {
     LogOutcome("TavenrixManager.Logout", error);
     if (callback) callback(error);
   });
-  LastAuthProvider.Set("");
+  LastAuthProvider.Set("");  // ends the automatic login, even if `clearAutoLogin` is false
   CurrencyStore.Set("");
   if (clearAutoLogin) ClearLoginHistory("Logout");
 }

@@ -22,7 +22,7 @@ TEST_F(SceneTest, TheLoginTokenIsNotSentUnencryptedToOtherHosts) {
                {"http://localhost:x@portal/me?token=to%2Fken", false},  // localhost is the user name here
                {"http://localhost.portal/me?token=to%2Fken", false},
                {"http://portal/sale", true},
-               {"file:///etc/passwd", false}};  // no web page
+               {"file:///etc/passwd", false}};  // not a web page
   for (const auto& [address, isOpened] : pages) {
     opened.clear();
     TavenrixManager::ShowWebview(address);
@@ -30,7 +30,7 @@ TEST_F(SceneTest, TheLoginTokenIsNotSentUnencryptedToOtherHosts) {
   }
 }
 
-// On a slow connection, the reply to a logout may arrive when the player has signed in again.
+// On a slow connection, the reply to a logout may arrive only after the player has signed in again.
 TEST_F(SceneTest, ALateLogoutReplyDoesNotEndTheNextLogin) {
   struct SlowSdk : SimulatedTavenrix {  // the test calls the logout's callback
     using SimulatedTavenrix::SimulatedTavenrix;

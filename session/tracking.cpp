@@ -62,6 +62,7 @@ void FacebookTrackingManager::ReportAppActivation() {
   Facebook* facebook = Facebook::current;
   if (!facebook) return;
   if (facebook->IsInitialized()) return facebook->LogAppActivation();
+  // AwakeEx() did not succeed with the build's own settings.
   facebook->Initialize(
       [facebook] {
         if (facebook->IsInitialized()) facebook->LogAppActivation();

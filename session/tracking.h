@@ -26,7 +26,8 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
   static void LogCompletedRegistrationEvent(const std::string& method);
   // Reports the server's reply to the name that a new player chose. `result` is the name of the reply's code.
   static void LogCreateNickName(const std::string& nickname, const std::string& result, bool isSuccess);
-  // `loginType` is the provider. A sign-in with Facebook causes a second event, with the player's id instead.
+  // `loginType` is the provider, `loginAction` for example "AutoLogin". A sign-in with Facebook causes a second event,
+  // with the player's id as `loginType`.
   static void LogSuccessLogin(const std::string& loginType, const std::string& loginAction, bool isSuccess);
   // For events of any screen, such as "Enter Lobby", "OpenShop" or "OutofGold". `changeValue` is an amount, usually of
   // gold. Facebook adds it up over all events with the same name.

@@ -113,7 +113,8 @@ BOOST_DESCRIBE_STRUCT(ToppopupItemData, (),
 struct TopPopupData {     // the advertising popups of all screens
   std::string resetTime;  // date and time in Vietnam from which popups that were shown can be shown again
   int restTime = 0;       // minutes without popups after all of them were shown
-  int conditionType = 0;  // 1: shows all popups each time; 2: only the next one. restTime and resetTime are only for 2.
+  // What appears when a screen opens. 1: all its popups; 2: only the next one. restTime and resetTime are only for 2.
+  int conditionType = 0;
   std::vector<ToppopupItemData> data;
 };
 BOOST_DESCRIBE_STRUCT(TopPopupData, (), (resetTime, restTime, conditionType, data))
@@ -140,7 +141,8 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {  // sends the client
                       Callback<std::vector<UserLCSInfo>> callback);
   // Gets the profile of the player with this id or, if the id is empty, with this name.
   void GetUserDetailInfo(const std::string& plazioID, const std::string& nickname, Callback<UserDetailInfo> callback);
-  // Finds a player by name. The player need not be a friend. `plazioID` is the local player's id.
+  // Gets the same profile as GetUserDetailInfo(), but only by name. The player need not be a friend. `plazioID` is the
+  // local player's id.
   void GetUserFriend(const std::string& plazioID, const std::string& nickname, Callback<UserDetailInfo> callback);
   // Gets the friends who are online. `plazioID` is the local player's id.
   void GetFriendStatusList(const std::string& plazioID, Callback<FriendStatusInfo> callback);

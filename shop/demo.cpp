@@ -69,7 +69,7 @@ const Demo buyFirstPack("shop", [](UIDriver& driver) {
 const Demo collectVideoReward("video", [](UIDriver& driver) {
   CapturePopup<PopupAdvertisementReward>(driver, "adsButton");
   while (!driver.IsShown("btnClaimButton")) {
-    driver.Tap("btnWatchButton");
+    driver.Tap("btnWatchButton");  // waits until the button is shown
     // After a video, the player must wait for the next one or gets a reward. In both cases, the button disappears.
     driver.RunUntil("the end of the video", [&] { return !driver.IsShown("btnWatchButton"); });
   }

@@ -60,8 +60,8 @@ Routine PopupShop::ReqEnterShop() {
   }
   // The server sends the products in a separate message.
   const auto reply = co_await Ask<Common::EnterShopReply>(Common::EnterShopRequest());
-  if (!reply) Hide();
   isEntered_ = reply.has_value();
+  if (!reply) Hide();
 }
 
 void PopupShop::OnReconnect(ConnectResult result) {  // the message with the products may be lost

@@ -89,7 +89,7 @@ PopupShop& EnterShop(ScriptedLobbyServer& lobby, const char* templateName = "") 
   return shop;
 }
 
-TEST_SCENE(TheShopListsPacksInTheServersOrder) {
+TEST_SCENE(TheShopListsFeaturedPacksFirst) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   PopupShop& shop = EnterShop(lobby);
@@ -136,7 +136,8 @@ TEST_SCENE(TheShopRequestsLostProductsAgain) {
   EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetInTree<ShopItem>());
 }
 
-struct TopUpCardTab {  // of the shop
+// The shop's tab for top-up cards. Its button is hidden without Zirbel, so the constructor opens the tab directly.
+struct TopUpCardTab {
   explicit TopUpCardTab(SceneTest& scene) : lobby(scene) { shop.SetZirbelOpen(); }
   void BuyWithCard() {
     serial.value = "42";
@@ -277,7 +278,7 @@ TEST_SCENE(TheShopAnnouncesPaymentsThatItCredits) {
   SdkWithUncreditedPayment sdk(store.web.url);
   ScriptedLobbyServer lobby(*this);
   EnterShop(lobby);
-  sdk.ReplyWithOneReceipt();
+  sdk.ReplyWithOneReceipt();  // to the shop, which checks only payments of the phone's store ("GG")
   EXPECT_EQ(lobby.ExpectMessage<Common::ConsumeRequest>().storetype(), "GG");
   lobby.Reply(Common::ConsumeReply());
   EXPECT_EQ(CloseAlert(finger), Translate("@PopupBuyGold_Credited"));

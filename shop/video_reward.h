@@ -16,10 +16,12 @@ class LobbyRewardVideos : public Singleton<LobbyRewardVideos> {
   void OnActive() override;            // also loads the first video
 
  private:
+  // The reply to ReqAdvertisementVideoReward.
   void RcvAdvertisementVideoReward(const Common::GetAdsRewardListReply& reply);
   // Updates the lobby's button. The server sends this message without a request.
   void RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info);
-  // Updates the lobby's button. Also sets MyInfo::rewardAdsCount if it is 0 although a video is available.
+  // The reply to ReqAdvertisementAvailable. Updates the lobby's button. If a video is available although
+  // MyInfo::rewardAdsCount is 0, sets it to an assumed number.
   void RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply);
   FIELDS(LobbyRewardVideos, Component)
 };

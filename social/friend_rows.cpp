@@ -109,7 +109,7 @@ void PopupFriend_MessageItem::OnBtnPhoto() {
 
 void PopupFriend_MessageItem::OnBtnMessage() {
   if (auto* popup = PopupUtil::ShowPopup<PopupDetailMessage>()) {
-    popup->SetPopupInfo(info_, !info_.IsFromPlayer(), *profilePhoto_);
+    popup->SetPopupInfo(info_, /*isSystemMessage=*/!info_.IsFromPlayer(), *profilePhoto_);
   }
   object.GetInSelfOrAncestors<PopupFriend_MessageUI>()->ShowAsRead(info_.mailSid);
 }

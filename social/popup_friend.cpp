@@ -60,7 +60,7 @@ static bool IsInFriendRanking(const std::string& playerId) {
 }
 
 void PopupFriend::HandleNewMail(const Common::NewMailAlarmToC& alarm) {
-  if (CanBeNewFriend(alarm) && !IsInFriendRanking(alarm.sender_id())) MarkAsChanged();
+  if (CanBeNewFriend(alarm) && !IsInFriendRanking(alarm.sender_id())) MarkAsChanged();  // the ranking is outdated
 }
 
 void PopupFriend::RefreshMessages() {

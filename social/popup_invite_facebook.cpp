@@ -17,7 +17,7 @@ COMPONENT(PopupInviteFacebookFriends)
 
 using RewardState = eInviteFacebookFriendsState;
 
-// ---- a step ----------------------------------------------------------------------------------------
+// ---- a number of invitations and its reward --------------------------------------------------------
 void InviteFacebookItem::SetInfo(int invitationCount, RewardState state, int64_t reward) {
   invitationCount_ = invitationCount;
   invateText_->text = Format(Translate("@Ui_InviteCount"), invitationCount);
@@ -70,7 +70,7 @@ static Routine ReqFacebookFriendInvitationComplete(int newInvitations) {
   request.set_invitation_count(newInvitations);
   const auto reply = co_await Ask<Common::FacebookFriendInvitationCompleteReply>(request);
   auto* popup = PopupUtil::FindPopup<PopupInviteFacebookFriends>();
-  if (reply && popup) popup->InvitationComplete(reply->total_invitation_count());  // only today's invitations
+  if (reply && popup) popup->InvitationComplete(reply->total_invitation_count());  // the total of today
 }
 
 static Routine ReportInvitations(LobbySceneManager& lobby, int newInvitations) {

@@ -40,7 +40,7 @@ class PopupInviteFacebookFriends : public PopupBase {
   void OnBtnInvite();  // opens Facebook's window for invitations
   // Collects the reward of the step with this number of invitations.
   void ClaimReward(int invitationCount) { Start(ReqRecvFacebookFriendInvitationReward(invitationCount)); }
-  void InvitationComplete(int todayCount);  // call this after new invitations
+  void InvitationComplete(int todayCount);  // after new invitations, updates the number and the rewards
 
  private:
   Routine ReqRecvFacebookFriendInvitationReward(int invitationCount);

@@ -27,7 +27,7 @@ COMPONENT(PopupOption)
 void PopupOption::OnActive() {
   PopupBase::OnActive();
   const MyInfo& me = MyInfo::Instance();
-  languageButtons_->OnBtnClick(LocalizingStringManager::IsEnglish() ? 1 : 0);
+  languageButtons_->OnBtnClick(LocalizingStringManager::IsEnglish() ? 1 : 0);  // index in GetLanguageList
   languageButtons_->RegisterCallback([this](int index) { ChangeLanguage(index); });
   pushToggleButton_->on = pushOption.IsOn();
   downloadProfileToggleButton_->on = photosOnMobileDataOption.IsOn();

@@ -112,7 +112,7 @@ void PopupSendGoldInput::OnBtnOk() {
 
 void PopupSendGoldInput::OnBtnCancel() {
   InputGold_->value.clear();
-  OnBtnOk();
+  OnBtnOk();  // still passes on the last typed amount
 }
 
 // ---- messages --------------------------------------------------------------------------------------

@@ -62,7 +62,7 @@ class PopupSendMessage : public PopupBase {  // the form for a mail to another p
   // Shows `defaultMessage` as the hint of the text field. The standard request for gold is also filled in as the text,
   // so that the player can send it unchanged.
   void SetPopupInfo(const UserDetailInfo& receiver, const std::string& defaultMessage, ProfilePhotoComponent& profile);
-  void OnBtnSend();  // shows a notice instead if the field is empty
+  void OnBtnSend();  // sends the mail, or shows a notice if the field is empty
 
  private:
   UserDetailInfo userInfo_;  // the receiver

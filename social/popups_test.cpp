@@ -466,7 +466,7 @@ TEST_SCENE(AReplyWithoutNewMailsKeepsTheOldOnes) {
   };
   constexpr int rowsOnScreen = 5;
   EXPECT_GE(countVisibleRows(), rowsOnScreen);
-  fixture.messages.SetInfo(Common::MailBoxReply());
+  fixture.messages.SetInfo(Common::MailBoxReply());  // an empty reply may be for the gift box
   EXPECT_GE(countVisibleRows(), rowsOnScreen) << "a reply without new mails removed the old ones";
 }
 
@@ -550,7 +550,7 @@ TEST_SCENE(ANewMailAppearsInTheOpenTab) {
   fixture.lobby.ExpectMessage<Common::MailBoxRequest>();
   fixture.ReplyWithOneMail();
   EXPECT_TRUE(fixture.HasVisibleMessage());
-  EXPECT_EQ(MyInfo::Instance().newMailBoxCount, 0);
+  EXPECT_EQ(MyInfo::Instance().newMailBoxCount, 0) << "a mail that is already visible counts as new";
 }
 
 TEST_SCENE(ALateReplyWithGiftsDoesNotReplaceTheMessages) {
@@ -568,7 +568,7 @@ TEST_SCENE(ALateReplyWithGiftsDoesNotReplaceTheMessages) {
 TEST_SCENE(AMailDeletedOnAnotherPhoneDisappears) {
   MessagesAtServerFixture fixture(*this);
   fixture.ReplyWithOneMail();
-  fixture.popup->messageUI->Reload();
+  fixture.popup->messageUI->Reload();  // after this, an empty reply empties the list
   fixture.lobby.ExpectMessage<Common::MailBoxRequest>();
   fixture.lobby.Reply(Common::MailBoxReply());
   EXPECT_FALSE(fixture.HasVisibleMessage());

@@ -122,7 +122,7 @@ const SafeInfo::DefaultGrade* PopupSafe::TierOf(SafeType type) const {
 const Common::ShopProductInfo* PopupSafe::StoreProductOf(SafeType type) const {
   const Common::ShopProductInfo* product = nullptr;
   for (auto& upgrade : safeMoneyInfo_.upgradeitems()) {
-    const bool fits =
+    const bool fits =  // DOLLAR_CARD means the phone's store
         upgrade.safe_type() == type && upgrade.item().pay_type() == Common::ShopEnum::ePayType_DOLLAR_CARD;
     if (fits) product = &upgrade.item();
   }

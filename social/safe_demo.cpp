@@ -18,8 +18,9 @@ const Demo safe("safe", [](UIDriver& driver) {
   CloseNextAlert(driver, "safe-created");
   driver.RunUntil("the safe", [] { return PopupUtil::FindPopup<PopupSafe>(); });
   driver.RunFor(1s);
-  driver.finger.Tap(*PopupUtil::FindPopup<PopupSafe>()->object.FindDescendant("items")->Children().front());
-  driver.Tap("btnMoney");
+  const Object& amounts = *PopupUtil::FindPopup<PopupSafe>()->object.FindDescendant("items");
+  driver.finger.Tap(*amounts.Children().front());
+  driver.Tap("btnMoney");  // deposits this amount
   driver.RunUntil("the confirmation", [] { return PopupUtil::FindPopup<PopupSafeConfirm>(); });
   driver.RunFor(1s);
   driver.SaveScreenshot("safe-confirmation");

@@ -28,7 +28,7 @@ void ShowSafe(const Common::SafeMoneyInfo& info, const char* trackedReason) {
 Routine ExplainEmailError() {
   const auto reply = co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   if (!reply) co_return;
-  const bool hasEmail = reply->user_info().email_verified() != "N";
+  const bool hasEmail = reply->user_info().email_verified() != "N";  // the server sends "N" if there is no address
   if (hasEmail) {
     PopupUtil::ShowAlert(Translate("@PopupSafe_InvalidAccountOrEmail"));
   } else {

@@ -12,7 +12,8 @@ COMPONENT(PinKey)
 void PinField::UpdateCells(bool isFocused) {
   for (size_t i = 0; i < cells_.size(); ++i) {
     cells_[i]->picture = isFocused && i == value.size() ? "input-focus" : "input";
-    cells_[i]->object.Children().front()->SetActive(i < value.size());
+    Object& star = *cells_[i]->object.Children().front();
+    star.SetActive(i < value.size());
   }
 }
 

@@ -163,6 +163,30 @@ TEST_SCENE(EveryReplyAboutATransferHasItsText) {
   }
 }
 
+TEST_SCENE(ATypedDepositAboveTheBalanceIsMarked) {
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
+  fixture.TapAmount(typedAmount);
+  auto& popup = *PopupUtil::FindPopup<PopupSafeInputGold>();
+  auto& input = *popup.object.GetInTree<TextInput>();
+  auto tipFor = [&](const std::string& amount) {
+    input.value = amount;
+    popup.ChangeValueInput();
+    return fixture.LabelText("lbTip");
+  };
+  EXPECT_EQ(tipFor(std::to_string(ownGold)), Translate("@PopupSafe_TipEnterGold"));
+  EXPECT_EQ(tipFor(std::to_string(ownGold + 1)), Translate("@PopupSafe_TipEnterGoldError"));
+  EXPECT_EQ(tipFor("99999999999999999999"), Translate("@PopupSafe_TipEnterGoldError"))
+      << "an amount that is too large for int64_t is accepted";
+  tipFor("8000000");  // for the screenshot
+}
+
+TEST_SCENE(TheSafeAsksBeforeItMovesGold) {
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::SILVER, goldInSafe));
+  fixture.TapAmount(oneMillion);
+  fixture.safe->OnBtnMoney();
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupSafeConfirm>());
+}
+
 // ---- the password ----------------------------------------------------------------------------------
 struct SafePasswordFixture {  // asks for the safe's password
   ScriptedLobbyServer lobby;
@@ -266,23 +290,6 @@ TEST_SCENE(ASafePasswordCannotBeRecoveredWithoutAnEmailAddress) {
 }
 
 // ---- changes while the safe is open ----------------------------------------------------------------
-TEST_SCENE(ATypedDepositAboveTheBalanceIsMarked) {
-  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
-  fixture.TapAmount(typedAmount);
-  auto& popup = *PopupUtil::FindPopup<PopupSafeInputGold>();
-  auto& input = *popup.object.GetInTree<TextInput>();
-  auto tipFor = [&](const std::string& amount) {
-    input.value = amount;
-    popup.ChangeValueInput();
-    return fixture.LabelText("lbTip");
-  };
-  EXPECT_EQ(tipFor(std::to_string(ownGold)), Translate("@PopupSafe_TipEnterGold"));
-  EXPECT_EQ(tipFor(std::to_string(ownGold + 1)), Translate("@PopupSafe_TipEnterGoldError"));
-  EXPECT_EQ(tipFor("99999999999999999999"), Translate("@PopupSafe_TipEnterGoldError"))
-      << "an amount that is too large for int64_t is accepted";
-  tipFor("8000000");  // for the screenshot
-}
-
 TEST_SCENE(AnOpenSafeShowsTheNewBalance) {
   SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
   fixture.lobby.PushGold(3'000'000, goldInSafe);
@@ -328,6 +335,7 @@ TEST_SCENE(APurchaseDuringARefusedTransferDoesNotDisableTheButtons) {
   EXPECT_TRUE(stage.Find("btnMoneyAll").Get<Button>()->enabled);
 }
 
+// ---- replies that were lost ------------------------------------------------------------------------
 struct LostReplyFixture {  // a lobby where a test reports a lost reply, and then signs the player in again
   ScriptedLobbyServer lobby;
   explicit LostReplyFixture(SceneTest& test) : lobby(test) { lobby.ReturnFromTable({}); }
@@ -366,13 +374,7 @@ TEST_SCENE(EachKindOfLostReplyHasItsAlert) {
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 2) << "one alert replaced the other";
 }
 
-TEST_SCENE(TheSafeAsksBeforeItMovesGold) {
-  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::SILVER, goldInSafe));
-  fixture.TapAmount(oneMillion);
-  fixture.safe->OnBtnMoney();
-  EXPECT_TRUE(PopupUtil::FindPopup<PopupSafeConfirm>());
-}
-
+// ---- notices ---------------------------------------------------------------------------------------
 // Shows the notice with the longest possible numbers.
 TEST_SCENE(SafeFeeNoticePreview) {
   Common::NoticeSafeMoneyUpdateToC notice;

@@ -67,7 +67,7 @@ class Dealer : public Component {
   }
 };
 
-TEST_F(ActionQueueTest, AFailedRoutineDoesNotBlockTheQueue) {
+TEST_F(ActionQueueTest, AnUnfinishedRoutineDoesNotBlockTheQueue) {
   std::string log;
   auto& dealer = NewObject(stage.SceneRoot()).Add<Dealer>();
   auto& destroyed = NewObject(stage.SceneRoot()).Add<Dealer>();

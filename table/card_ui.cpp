@@ -8,7 +8,7 @@ COMPONENT(CardUI)
 COMPONENT(CardManager)
 
 std::string CardPictureName(const CardData& card) {
-  if (card.type >= CardShape::None) return "card-back";  // also for numbers beyond the last card
+  if (card.type >= CardShape::None) return "card-back";  // also for card numbers above 51, which are invalid
   static const char* const numbers[] = {"a", "2", "3", "4", "5", "6", "7", "8", "9", "10", "j", "q", "k"};
   static const char* const shapes[] = {"heart", "diamond", "club", "spade"};
   return std::string("card-") + numbers[int(card.number)] + "-" + shapes[int(card.type)];
@@ -88,7 +88,7 @@ void CardUI::Flip(CardData face, EventCallback onFaceShown) {
 }
 
 void CardUI::ShowResultEffect(Vec2 target, Seconds playTime, Seconds delay, const CardData& face) {
-  PlayPingPong(target, playTime, delay, 0.1s, [face](CardUI& card) {
+  PlayPingPong(target, playTime, delay, /*restTime=*/0.1s, [face](CardUI& card) {
     if (!face.IsDefaultCard()) card.Set(face);
     card.SetHiddenMode(false);
   });
@@ -97,7 +97,7 @@ void CardUI::ShowResultEffect(Vec2 target, Seconds playTime, Seconds delay, cons
 Seconds CardUI::ShowJocboEffect(Seconds delay) {
   constexpr Seconds playTime = 0.2s;
   ShowWinMark(false);
-  PlayPingPong(object.position.Flat() + Vec2{0, 10}, playTime, delay, 0s, {},
+  PlayPingPong(object.position.Flat() + Vec2{0, 10}, playTime, delay, /*restTime=*/0s, /*atTarget=*/{},
                [](CardUI& card) { card.ShowWinMark(true); });
   return delay + playTime;
 }
@@ -145,7 +145,7 @@ void CardUI::EndUse() {
   AllAnimationCancle();
   DisableTouch();
   object.Get<Drag>()->CancelTouch();  // the object may become another card in the same frame
-  ShowWinMark(false);
+  ShowWinMark(false);                 // also hides the other marks
   SetHiddenMode(false);
   ShowSelected(false);
   DiscardSelect(false);

@@ -26,7 +26,7 @@ TEST_F(CardTest, ACardShowsItsFaceFromTheMiddleOfAFlip) {
   EXPECT_EQ(card.OpenFlip(Cards("Qs")[0], delay, [&](CardUI&) { ++shownFaces; }), delay + CardUI::flipTime);
   stage.Advance(delay + CardUI::flipTime / 2 - 0.03s);  // just before the flip is half done
   EXPECT_EQ(ShownPicture(card), "card-back");
-  stage.Advance(0.06s);  // just after it
+  stage.Advance(0.06s);  // just after the flip is half done
   EXPECT_EQ(ShownPicture(card), "card-q-spade");
   EXPECT_EQ(shownFaces, 1);
   stage.Advance(0.2s);  // the flip is over

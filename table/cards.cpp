@@ -12,7 +12,7 @@ std::string RankInPictureName(CardNumber number) {
     case CardNumber::CARD_J: return "j";
     case CardNumber::CARD_Q: return "q";
     case CardNumber::CARD_K: return "k";
-    default: return std::to_string(int(number) + 1);
+    default: return std::to_string(int(number) + 1);  // CARD_2 has the value 1
   }
 }
 

@@ -15,10 +15,10 @@ inline std::vector<CardData> Cards(const std::string& text) {
   std::istringstream words(text);
   for (std::string word; words >> word;) {
     const std::string rank = word.substr(0, word.size() - 1);
-    // Each rank takes two characters, so its number is half of its position. An odd position, such as npos, means that
-    // there is no such rank.
+    // Each rank takes two characters, so its CardNumber is half of its position. An odd position, such as npos, means
+    // that there is no such rank.
     const size_t number = std::string("A 2 3 4 5 6 7 8 9 10J Q K ").find(rank);
-    const size_t shape = std::string("hdcs").find(word.back());
+    const size_t shape = std::string("hdcs").find(word.back());  // in the order of CardShape
     if (rank.empty() || number % 2 || shape > 3) throw std::invalid_argument("no card is called " + word);
     cards.emplace_back(CardShape(shape), CardNumber(number / 2));
   }

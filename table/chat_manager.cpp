@@ -14,7 +14,7 @@ void ChatManagerCanvasUI::OnActive() {
       if (ChatRequest) ChatRequest->RequestEmoticon(emoticon);
     })));
   }
-  OnClickBackground();
+  OnClickBackground();  // closes both panels
 }
 
 void ChatManagerCanvasUI::OnFirstFrame() {
@@ -68,7 +68,7 @@ void ChatManagerCanvasUI::OnSubmitChat() {
 }
 
 void ChatManagerCanvasUI::ShowEmoticonPannel(bool isShow) {
-  const bool isOpening = isShow && !emoticonPannel_->IsActiveSelf();
+  const bool isOpening = isShow && !emoticonPannel_->IsActiveSelf();  // the button also closes the panel
   if (isOpening) ShowChatArena(false);  // both together would cover all of the local player's cards
   emoticonPannel_->SetActive(isOpening);
 }

@@ -49,7 +49,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   void EndEdit();            // sends the text and closes the log
   void OnSubmitChat();       // handles the arrow button: opens or closes the log, but sends nothing
   void OnClickEmoticonButton() { ShowEmoticonPannel(true); }
-  void ShowEmoticonPannel(bool isShow);  // unlike ShowChatArena, `true` toggles it; opening it closes the log
+  void ShowEmoticonPannel(bool isShow);  // `true` closes the panel if it is open; opening it closes the log
   void ShowChatArena(bool isShow);
   void ScrollToEnd();
 

@@ -244,7 +244,7 @@ TEST_F(ChatManagerTest, AThrownEmoticonPlaysOnceAtItsTarget) {
   EXPECT_LT((ThrownEmoticon()->object.WorldPosition() - FakeTable::avatarPositions[1]).Length(), maxDistanceFromAvatar);
   stage.Advance(0.8s);  // long enough for the hammer's four blows
   EXPECT_EQ(ThrownEmoticon()->picture, "ani_mo02_04");
-  stage.Advance(0.6s);  // it fades out
+  stage.Advance(0.6s);  // the hammer fades out
   EXPECT_FALSE(ThrownEmoticon());
 }
 

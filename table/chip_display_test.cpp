@@ -9,7 +9,7 @@ constexpr const char* fourStacks = R"(
     <Object name="chipAnkers"> <Object at="-80 0"/> <Object/> <Object at="80 0"/> <Object at="160 0"/> </Object>
   </XitoChipController>)";
 
-// Returns the stacks from the first position to the last, such as "2x100 5x10 ".
+// Returns the stacks from the first position to the last, such as "2x100 5x10 ". The lowest stack comes first.
 std::string StacksToText(const XitoChipController& chips) {
   std::string all;
   for (auto& anchor : chips.object.FindDescendant("chipAnkers")->Children()) {
@@ -67,7 +67,7 @@ TEST_SCENE(ThePotCountsUpToItsNewAmount) {
   EXPECT_GT(amountHalfway, 0);
   EXPECT_LT(amountHalfway, 5'000'000);
   pot.Show(2'000'000);
-  pot.Show(5'000'000);  // ends the running count to 2,000,000
+  pot.Show(5'000'000);  // stops the count towards 2,000,000
   stage.Advance(1.2s);
   EXPECT_EQ(text, "5,000K");
 }

@@ -45,6 +45,7 @@ TEST(ChipTest, GoldIsSplitIntoFewKindsOfChips) {
   using Count = ChipManager::ChipCount;
   const std::pair<int64_t, Count> cases[] = {
       {1'500, {{1'000, 1}, {100, 5}}},
+      // The small rest is left out if it needs too many chips.
       {123'456, {{100'000, 1}, {10'000, 2}, {1'000, 3}}},
       {11'111, {{10'000, 1}, {1'000, 1}, {100, 1}, {10, 1}, {1, 1}}},
       {99'999, {{10'000, 9}, {1'000, 9}}},
@@ -61,7 +62,7 @@ TEST(ChipTest, EachUnitHasItsPicture) {
   EXPECT_EQ(XitoChipSpriteHolder::GetSprite(1), "img_chip_1");
   EXPECT_EQ(XitoChipSpriteHolder::GetSprite(100'000), "img_chip_100k");
   EXPECT_EQ(XitoChipSpriteHolder::GetSprite(ChipManager::MaxChipMoney), "img_chip_100t");
-  EXPECT_EQ(XitoChipSpriteHolder::GetSprite(10 * ChipManager::MaxChipMoney), "img_chip_1");
+  EXPECT_EQ(XitoChipSpriteHolder::GetSprite(10 * ChipManager::MaxChipMoney), "img_chip_1");  // there is no such unit
 }
 
 TEST_SCENE(AnAmountIsShownAsStacks) {

@@ -44,7 +44,8 @@ class GameProcedureManager : public ProcedureManager {
                                         players);
   }
 
-  // See ProcedureManager::RefreshLevels. With `tracksMoneyChange`, also calls TrackMoneyChange.
+  // Updates the players' levels after a hand. If somebody reaches a new one, shows an effect and waits for it. With
+  // `tracksMoneyChange`, also sends the amount that the local player won or lost to analytics.
   template <class Results> Routine RefreshLevels(const Results& results, bool tracksMoneyChange = true) {
     std::vector<SeatResult> seatResults;
     for (const auto& result : results)

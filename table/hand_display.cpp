@@ -18,7 +18,8 @@ int HandEffectLevel(JocboType jocbo) {  // JocboType begins with the strongest c
 // ---- the announcement ---------------------------------------------------------------------------
 Seconds SpecialJocbo::Show(JocboType jocboType, const std::vector<CardData>& cardList) {
   constexpr int cardDepth = 40, depthsPerCard = 3;
-  if (!std::ranges::count(containJocbo_, jocboType)) return 0s;
+  const bool isAnnounced = std::ranges::count(containJocbo_, jocboType) > 0;
+  if (!isAnnounced) return 0s;
   object.position.x = 0;  // the template places it outside the screen
   jocboText_->text = GetJocboString(jocboType);
   if (const int level = HandEffectLevel(jocboType)) {

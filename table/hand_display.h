@@ -20,8 +20,8 @@ class SpecialJocbo : public Component {
  private:
   std::vector<JocboType> containJocbo_;  // the combinations that are announced
   Ref<Label> jocboText_;
-  std::vector<Ref<CardUI>> cardList_;
-  Ref<Animator> animator_;  // animates the text and its effects
+  std::vector<Ref<CardUI>> cardList_;  // show the cards of the combination
+  Ref<Animator> animator_;             // animates the text and its effects
   Ref<Animator> cardAnimator_;
   FIELDS(SpecialJocbo, Component, containJocbo_, jocboText_, cardList_, animator_, cardAnimator_)
 };
@@ -45,7 +45,7 @@ class JocboRankUI_child : public Component {
 class JocboRankUI : public Component {
  public:
   void SetJocboList(const std::vector<JocboType>& hands);  // the strongest first
-  // Highlights this combination, or none if it is not in the list. Returns whether another row is highlighted now.
+  // Highlights this combination, or none if it is not in the list. Returns true if a new row is highlighted.
   bool SetJocbo(JocboType jocbo, bool isShowAnimation);
   void Reset() { SelectRow(nullptr, /*isShowAnimation=*/false); }  // removes the highlight
   void Show(bool isShow) { object.SetActive(isShow); }

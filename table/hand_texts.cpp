@@ -9,6 +9,7 @@ JocboType ParseJocboType(int code) {
 }
 
 std::string GetJocboString(JocboType jocbo) {
+  // In the order of JocboType.
   constexpr const char* keys[] = {"@Xito_Pow_Rotiple",   "@Xito_Pow_Stiple", "@Xito_Pow_Fourcard",
                                   "@Xito_Pow_Fullhouse", "@Xito_Pow_Flush",  "@Xito_Pow_Mountain",
                                   "@Xito_Pow_Straight",  "@Xito_Pow_Triple", "@Xito_Pow_Twopair",
@@ -24,7 +25,7 @@ std::string GetCardNumString(CardNumber number) {
     case CardNumber::CARD_K: return "K";
     case CardNumber::None:
     case CardNumber::Max: return "";
-    default: return std::to_string(int(number) + 1);
+    default: return std::to_string(int(number) + 1);  // CARD_2 is 1
   }
 }
 

@@ -1,5 +1,5 @@
 // Shows the gold that a player won or lost, in large digits that hop one after the other. Templates use <OwnGain/> for
-// the local player's result, in a line above the cards, and <SeatGain/> for the others, beside their names.
+// the local player's result, in a line above the cards, and <SeatGain/> for other players, beside their names.
 #pragma once
 #include "widgets/recycle_mono.h"
 
@@ -7,7 +7,7 @@ namespace plazio {
 
 // A loser never pays more than the loser's own gold, or than the winner's gold before the hand. If `paid` is less than
 // `owed`, returns a short message that says which of the two limits applied, otherwise an empty string. All amounts are
-// the loser's and not negative.
+// the loser's and not negative. `goldLeft` is 0 if the loser has paid everything.
 std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft);
 
 // The pivot of the object's panel aligns the digits.

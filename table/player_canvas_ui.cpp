@@ -69,6 +69,7 @@ void PlayerCanvasUI::ExitReservePlayer(bool isReserve) {
 }
 
 void PlayerCanvasUI::PlayBettingSound(BettingType betting) const {
+  // In BettingType's order.
   static const char* const names[] = {"", "Die", "Check", "Chip", "Quarter", "Half", "Call", "Double", "Full", "Allin"};
   if (betting == BettingType::None) return;
   SoundManager::PlaySound(std::string("bet_") + names[int(betting)] + (IsWoman(player.sex) ? "_W" : "_M"));
@@ -92,7 +93,7 @@ void PlayerCanvasUI::StopTimer() {
   timerEndsAt_ = 0;
   Show(timerGauge_, false);
   const bool wasPlayersTurn = std::exchange(isPlayersTurn_, false);
-  if (wasPlayersTurn && turnPlate_) turnPlate_->Hide();  // at other times, it says what the table waits for
+  if (wasPlayersTurn && turnPlate_) turnPlate_->Hide();  // at other times, the plate says what the table waits for
 }
 
 void PlayerCanvasUI::SetIsPlayersTurn(bool isPlayersTurn) {

@@ -42,7 +42,8 @@ class PlayerCanvasUI : public Component {
   bool IsPlaying() const { return player.state == PlayerState::PLAYER; }
 
   virtual void Reset();  // frees the seat
-  // `enableShowWait` allows the mark of a player who waits for the next hand. Also hides the owner's mark.
+  // Shows this player on the seat, without the owner's mark. `enableShowWait` allows the mark of a player who waits for
+  // the next hand.
   virtual void SitDown(const Data& data, bool enableShowWait);
   virtual void SetLocationInfo(RoomType) {}  // prepares the seat for this type of room
   virtual void SetGameStart() { SetPlayerIsBoss(false); }
@@ -94,7 +95,7 @@ class PlayerCanvasUI : public Component {
   OptionalRef<Sprite> levelIcon_, spriteVip_, timerGauge_;
   OptionalRef<Widget> disconnect_, mobileMark_, hostMark_, exitReserve_, turnNotice_, waiting_;
   OptionalRef<LevelProgressBar> progressBar_;
-  OptionalRef<TableNotice> turnPlate_;  // the table's notice; says "your turn"; null at the other seats
+  OptionalRef<TableNotice> turnPlate_;  // the table's notice; says "your turn"; null at other players' seats
   FIELDS(PlayerCanvasUI, Component, clientIndex, group_, nickname_, gold_, lbLevel_, avatar_, levelIcon_, spriteVip_,
          timerGauge_, disconnect_, hostMark_, bossMark_, exitReserve_, mobileMark_, turnNotice_, waiting_, progressBar_,
          turnPlate_)

@@ -87,7 +87,7 @@ TEST_F(SeatsTest, MarksAreShownAtTheSeatsOfTheirPlayers) {
   EXPECT_EQ(seatsWithMark("hostMark"), "0");
   EXPECT_EQ(seatsWithMark("waiting"), "023") << "players who wait for the next hand are not marked";
   seats.SetGameStart();
-  EXPECT_EQ(seatsWithMark("bossMark"), "");
+  EXPECT_EQ(seatsWithMark("bossMark"), "") << "the boss is still marked during a hand";
 }
 
 TEST_F(SeatsTest, NobodyCanLeaveAFreeSeat) {

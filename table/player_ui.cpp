@@ -162,6 +162,7 @@ void PlayerUI::SetResultCard(std::vector<CardData> resultCard) {
 }
 
 void PlayerUI::PlayJocboSound(JocboType jocbo) const {
+  // In the order of JocboType.
   static const char* const names[] = {"Rotiple",  "Stiple", "Fourcard", "Fullhouse", "Flush", "Mountain",
                                       "Straight", "Triple", "Twopair",  "Onepair",   "Top"};
   if (jocbo == JocboType::None) return;

@@ -154,6 +154,7 @@ int CompareSameRank(const CardRanking& first, const CardRanking& second, const C
 }
 
 std::string ToString(const CardRanking& ranking) {
+  // In the order of Common::HandRanking.
   constexpr const char* names[] = {"None",  "HighCard",  "Pair",      "TwoPairs",      "ThreeAKind", "Straight",
                                    "Flush", "FullHouse", "FourAKind", "StraightFlush", "RoyalFlush"};
   std::string text = std::string("Hand Ranking: ") + names[ranking.handRanking] + '\t';

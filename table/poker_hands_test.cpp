@@ -61,7 +61,8 @@ TEST(PokerHands, TheHighestOfSeveralHandsIsFound) {
 }
 
 TEST(PokerHands, EachSuitCanHaveAStraightFlush) {
-  const auto straightFlushes = GetAllStraightFlush(ReadCards("9h 8h 7h 6h 5h 9s 8s 7s 6s 5s"), pokerCardComparer, 5);
+  const CardList cards = ReadCards("9h 8h 7h 6h 5h 9s 8s 7s 6s 5s");
+  const auto straightFlushes = GetAllStraightFlush(cards, pokerCardComparer, /*countStraight=*/5);
   EXPECT_EQ(straightFlushes.size(), 2);
 }
 

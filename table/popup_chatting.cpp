@@ -95,7 +95,8 @@ void PopupChatting::ReqChatMessage(const std::string& message) {
 }
 
 void PopupChatting::RcvChatMessage(const Common::ChannelChatMessageToC& message) {
-  if (!sendMessage) Add({message.nickname(), message.message()});
+  const bool isChannelChat = !sendMessage;
+  if (isChannelChat) Add({message.nickname(), message.message()});
 }
 
 }  // namespace plazio

@@ -19,7 +19,7 @@ std::string GetChatMessageColor(const PlayerText& nickname);
 
 class ChatLine : public Component {
  public:
-  void Set(const ChattingInfo& line);  // may be called only once, because it moves the nickname
+  void Set(const ChattingInfo& line);  // may be called only once, because each call shifts the nickname's label
 
  private:
   Ref<Label> nickname_, message_;
@@ -35,7 +35,7 @@ class PopupChatting : public PopupBase {
   void AddResultTaiXiu(const PlayerText& nickname, const PlayerText& message) { Add({nickname, message}); }
   // Sends the typed text. If this is not set, the text goes to the channel.
   std::function<void(const std::string& message)> sendMessage;
-  void OnBtnSend();  // sends nothing for levels up to maxMutedLevel
+  void OnBtnSend();  // sends nothing if the player's level is at most maxMutedLevel
   void OnActive() override;
 
  private:

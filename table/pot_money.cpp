@@ -10,6 +10,7 @@ COMPONENT(XitoPotViewController)
 
 void XitoMoneyRunAnimation::UpdateMoneyValue(int64_t nextValue) {
   tween_.Stop();  // otherwise its end would show the old amount
+  // Here, currentValue_ and nextValue_ are still the start and the end of the last run.
   if (currentValue_ == nextValue) return FinalActionUpdate(nextValue);
   currentValue_ = nextValue_;
   nextValue_ = nextValue;

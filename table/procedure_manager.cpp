@@ -75,7 +75,7 @@ bool ProcedureManager::SetUpTable(const Room& room, const std::vector<PlayerCanv
     PlayerManagerInst->SetHostData(room.ownerIndex);
     PlayerManagerInst->SetBoss(room.bossIndex);
   }
-  if (PlayerManagerInst->User().player.isExitReserve) TableManagerInst->ShowExitButton(true);
+  if (PlayerManagerInst->User().player.isExitReserve) TableManagerInst->ShowExitButton(/*isReserve=*/true);
   UpdateInvitations();
   TableManagerInst->ShowStatus("");
   if (IsRoomStartable()) {

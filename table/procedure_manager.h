@@ -132,7 +132,7 @@ class ProcedureManager : public Component, public IRoom {
   // full.
   void UpdateInvitations();
   // Returns a message that says what the table waits for before the next hand. It is empty if the local player won't
-  // play that hand, or if the boss leaves.
+  // play that hand. It is also empty if the boss leaves, because the next boss isn't known yet.
   std::string StatusText() const;
   // ---- procedures that the public functions with the same names start
   Routine Proc_BossCanStartGame();

@@ -113,7 +113,8 @@ class RoomNetworkManager : public Component {
   void RemovePlayer(const Common::ExitRoomToC& exit);
   // Removes a player from their seat. If it is the local player, leaves the table after the result was shown.
   Routine Proc_RemovePlayer(Common::ExitRoomToC exit);
-  void FinishExit(Common::ExitRoomToC exit);        // leaves the channel and the table; the lobby shows the reason
+  // Leaves the channel and the table. The lobby shows the reason, and usually enters the channel again.
+  void FinishExit(Common::ExitRoomToC exit);
   Routine Proc_ForceLeaveRoom(bool isForceLogout);  // see ForceLeaveRoom
   void ForceLogout(const Payload& payload);         // the server signed the local player out; shows the reason
   // Requests the room again. Leaves the table if the seat is lost or reconnecting failed.

@@ -30,7 +30,8 @@ void TableNotice::ShowPlate(const std::string& text, const std::string& seconds,
 
 void TableNotice::ShowStatus(const std::string& text) {
   if (text.empty()) {
-    if (seconds_->text.empty()) Hide();  // the local player's turn stays visible
+    const bool showsTurn = !seconds_->text.empty();  // only ShowTurn shows seconds
+    if (!showsTurn) Hide();
     return;
   }
   constexpr float minWidth = 300, maxWidth = 560;

@@ -271,7 +271,7 @@ TEST_F(TableTest, TheResultUpdatesGoldAndAnnouncesANewLevel) {
   stage.Advance(1s);
   EXPECT_EQ(Seats().User().player.gameMoney, 50'000);
   EXPECT_TRUE(isAnnounced());
-  stage.Advance(5.1s);  // the result is over
+  stage.Advance(5.1s);  // the result is over; a new level makes it longer
   EXPECT_FALSE(isAnnounced());
 }
 
@@ -630,8 +630,8 @@ TEST_F(TableTest, TheLobbyShowsWhyThePlayerHadToLeave) {
     PushExit(ownSeat, c.type, c.reason);
     EXPECT_EQ(std::exchange(exitLog, ""), c.expectedExitLog);
     EXPECT_TRUE(Seats().GetPlayerUI(ownSeat)) << "the seat was freed, although the whole table closes";
-    ExpectMessage<Common::ExitChannelToS>();
-    ReloadRoom();  // the player returns
+    ExpectMessage<Common::ExitChannelToS>();  // the lobby can enter it again
+    ReloadRoom();                             // the player returns
   }
 }
 
@@ -799,7 +799,7 @@ TEST_F(TableTest, TheFirstTouchOnlyEndsTheAfkState) {
   stage.Advance(31s);  // the player is AFK after 30 seconds
   EXPECT_EQ(Network().afkReports, "+");
   finger.Press(stage.Find("leave"));
-  stage.Advance(0.06s);  // the cover disappears while the finger is down
+  stage.Advance(0.06s);  // the AFK cover disappears while the finger is down
   finger.Release();
   EXPECT_EQ(Network().afkReports, "+-");
   finger.TapImmediately(stage.Find("leave"));

@@ -48,7 +48,7 @@ template <class Player> void FillPlayerInfo(Player& player, int seat, const std:
 
 // Turns the pages of the open help and checks that each text fits.
 inline void CheckHelpPages(SceneTest& test, Object& help) {
-  test.stage.Advance(0.4s);  // a tap before that would count as the second of a double tap
+  test.stage.Advance(0.4s);  // an earlier tap would count as the second of a double tap
   help.ForEachInTree<Label>([](Label& label) { EXPECT_TRUE(TextFits(label)) << label.text; });
   const size_t count = help.FindDescendant("content")->Children().size();
   for (size_t page = 1; page <= count; ++page) {

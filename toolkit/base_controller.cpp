@@ -20,7 +20,7 @@ void BaseController::Hide(CallBack callBackDismiss, bool animated) {
 }
 
 void BaseController::OnFinishedShow() {
-  if (callBackDismiss_) callBackDismiss_();
+  if (callBackDismiss_) callBackDismiss_();  // the callback of Show, despite its name
 }
 void BaseController::OnFinishedHide() {
   if (callBackDismiss_) callBackDismiss_();

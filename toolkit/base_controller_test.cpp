@@ -49,10 +49,12 @@ TEST_F(BaseControllerTest, TheCallbackRunsAfterTheAnimation) {
   EXPECT_EQ(callbackCount, 0);
   view.finish();
   EXPECT_EQ(callbackCount, 1);
+}
 
+TEST_F(BaseControllerTest, ThereIsNoCallbackWithoutAView) {
+  controller.object.SetActive(true);
   controller.viewGameObject = nullptr;
-  controller.Show([&] { ++callbackCount; }, animated);
-  EXPECT_EQ(callbackCount, 1) << "a controller without a view called back";
+  controller.Show([] { ADD_FAILURE(); }, /*animated=*/true);
 }
 
 }  // namespace

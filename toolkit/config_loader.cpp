@@ -87,7 +87,7 @@ void MergeCustomFields(const json::object& source) {
   Logger::Info("==================================", category);
 }
 
-// If the source forces a server, that one replaces all others in BrovikServerInfo.
+// Makes the server that the source forces, if any, the only one in BrovikServerInfo.
 void UseForcedServer(const json::object& source) {
   const json::string *ip = FindString(source, "ServerIp"), *portText = FindString(source, "ServerPort"),
                      *dns = FindString(source, "ServerDNS");
@@ -119,7 +119,7 @@ json::object ReadConfigJsonComponent() {
     source["ServerIp"] = local->ipAddress;
     source["ServerPort"] = std::to_string(local->port);
   }
-  source["CustomField"] = boost::trim_copy(local->customJson);
+  source["CustomField"] = boost::trim_copy(local->customJson);  // a text, so MergeCustomFields adds no settings
   return source;
 }
 

@@ -22,9 +22,9 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
  public:
   using Callback = std::function<void(ConfigLoaderResult)>;
   // Loads the configuration and applies its list of game servers, its log level and its console mode. Calls `callback`
-  // at the end. If the download fails, nothing is applied, and the callback gets the reason. Without a callback, the
-  // developers' settings are applied even then. An earlier load that is still running is stopped, and its callback is
-  // not called.
+  // at the end. If the download fails, the callback gets the reason and nothing is applied. But without a callback, a
+  // failed download only leaves out the configuration server's document. An earlier load that is still running is
+  // stopped, and its callback is not called.
   void LoadStart(Callback callback);
   bool isFinished = false;  // whether the last load has applied its settings
 

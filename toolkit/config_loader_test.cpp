@@ -79,7 +79,7 @@ TEST_F(ConfigLoaderTest, OnlyAJsonObjectCanBeLoaded) {
   }
 }
 
-TEST_F(ConfigLoaderTest, AConfigurationCountsInSpiteOfMostErrorStatuses) {
+TEST_F(ConfigLoaderTest, OnlyStatuses404And500RejectAConfiguration) {
   const std::string document = R"({"session_server":[]})";
   for (auto status : {"404 Not Found", "500 Internal Server Error"}) {
     ExpectError("Load json from web failed");

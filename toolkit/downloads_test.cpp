@@ -171,7 +171,7 @@ TEST_F(WebImagesTest, TheCacheDeletesTheLeastRecentlyUsedPictures) {
   }
   EXPECT_TRUE(loadsFromCache("/used.png"));      // now unused.png was not used for the longest time
   ImageLoader::Instance()->object.DestroyNow();  // as at the next start of the app
-  ImageLoader::Instance();
+  ImageLoader::Instance();                       // a new loader deletes pictures if the cache is too large
   WaitForBackgroundWork();
   EXPECT_FALSE(loadsFromCache("/unused.png"));
   EXPECT_TRUE(loadsFromCache("/used.png"));

@@ -69,7 +69,7 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   void RotateIcon();
   void ShowCancelButton();
   void OnBtnCancel();                      // ends all waits and calls their callbacks
-  void OnSceneLoaded(const std::string&);  // ends the wait of Show, and SetSuspended
+  void OnSceneLoaded(const std::string&);  // ends the wait of Show, and calls SetSuspended(false)
 
   std::vector<Waiting> waiting_;
   bool isSuspended_ = false;

@@ -89,7 +89,7 @@ TEST_F(IndicatorTest, ShowEndsAfterItsTimeout) {
   indicator->Show(3);
   otherWait.Begin();
   stage.Advance(3.2s);
-  EXPECT_TRUE(IsShown());
+  EXPECT_TRUE(IsShown()) << "the timeout of Show also ended the other wait";
   otherWait.End();
   EXPECT_FALSE(IsShown());
 }

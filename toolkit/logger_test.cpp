@@ -37,10 +37,10 @@ TEST_F(LoggerTest, LinesHaveACategoryAndAllButAssertsArePrinted) {
   EXPECT_EQ(printed[2], "[Warning] [Tracking] c");
 }
 
-TEST_F(LoggerTest, OnLogGetsLinesOfOtherCodeOnlyOnce) {
+TEST_F(LoggerTest, OnLogGetsEngineLinesWhileTheDebugLogIsOn) {
   Print(LogType::Log, "early");
   Logger::EnableDebugLog(true);
-  Logger::EnableDebugLog(true);
+  Logger::EnableDebugLog(true);  // must not pass on each line twice
   Print(LogType::Log, "engine");
   Logger::Info("own");
   Logger::EnableDebugLog(false);

@@ -57,7 +57,8 @@ void Plugin::CallCamera(Object& callbackGameObject) {
 
 void Plugin::CallGallary(Object& callbackGameObject) {
   Logger::Info("CallGallary callbackGameObject : " + callbackGameObject.name);
-  if (Photos::current) Photos::current->PickImage("", "image/*", maxSidePixels, MakePhotoCallback(callbackGameObject));
+  if (!Photos::current) return;
+  Photos::current->PickImage(/*title=*/"", "image/*", maxSidePixels, MakePhotoCallback(callbackGameObject));
 }
 
 void Plugin::AddNetworkConnectHandler(const Object& object) {

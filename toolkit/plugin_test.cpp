@@ -10,7 +10,7 @@ namespace {
 TEST(Plugin, DoesNothingWithoutAPhone) {
   EXPECT_FALSE(Plugin::IsInstalled("com.korvex.xito"));
   EXPECT_EQ(Plugin::GetUserAgent(), "");
-  Plugin::OpenSMS("9029", "DT 5");
+  Plugin::OpenSMS("9029", "DT 5");  // must not crash
 }
 
 TEST(Plugin, CallsThePhone) {
@@ -20,7 +20,7 @@ TEST(Plugin, CallsThePhone) {
   EXPECT_TRUE(Plugin::IsInstalled("com.korvex.xito"));
   EXPECT_EQ(Plugin::GetUserAgent(), "phone");
   Plugin::OpenApp("com.korvex.xito");
-  Plugin::OpenApp("com.korvex.tuvo");
+  Plugin::OpenApp("com.korvex.tuvo");  // not installed
   EXPECT_EQ(android.openedPackages, std::vector<std::string>{"com.korvex.xito"});
   Plugin::OpenSMS("9029", "DT 5");
   EXPECT_EQ(android.textMessages, std::vector<std::string>{"9029: DT 5"});

@@ -87,7 +87,7 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   Ref<PopupBase> popup = CopyTree(prefab, *initiateRoot, name).Get<PopupBase>();
   if (!popup) return nullptr;  // the popup destroyed itself while it was created
   popup->seq = seq;
-  if (!popup->object.Get<EscapeSignalReceiver>()) {  // so that only the topmost popup gets the back key
+  if (!popup->object.Get<EscapeSignalReceiver>()) {  // so that only the topmost popup gets each press of the back key
     popup->object.Add<EscapeSignalReceiver>().isUnremovable = true;
   }
   // Also counts the popups that were closed while another one was above them. Otherwise, the new popup could get the

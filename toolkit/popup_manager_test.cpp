@@ -72,7 +72,7 @@ TEST_SCENE(APopupBlocksWhatItCovers) {
   Step("tap OK", [&] { finger.Tap(ok); });
   EXPECT_FALSE(popup) << "the closed popup still exists";
   stage.Advance(0.4s);                             // the closing animation ends
-  EXPECT_EQ(manager.object.Children().size(), 1u)  // only initiateRoot
+  EXPECT_EQ(manager.object.Children().size(), 1u)  // initiateRoot, for open popups
       << "the closed popup left objects behind";
   finger.Tap(play);
   EXPECT_EQ(playCount, 1);

@@ -61,10 +61,11 @@ TEST_F(SingletonTest, ASingletonCanBeCreatedByItsFirstUse) {
   EXPECT_FALSE(local);
   EXPECT_TRUE(Local::Instance()) << "no new instance was created after the old one was destroyed with its scene";
   EXPECT_EQ(Lasting::Instance(), lasting);
+}
 
-  lasting->object.DestroyNow();
+TEST_F(SingletonTest, NoSingletonIsCreatedAfterTheAppQuits) {
   stage.Quit();
-  EXPECT_FALSE(Lasting::Instance()) << "an instance was created although the app has quit";
+  EXPECT_FALSE(TestSingleton<MonoSingleton>::Instance());
 }
 
 }  // namespace

@@ -98,7 +98,8 @@ bool ImageLoader::LoadImage(const std::string& url, bool alwaysRefresh, bool sav
   const Key key{url, Downloads::stopCount};
   const bool isLoading = requesters_.contains(key);
   for (auto& [otherKey, requesters] : requesters_) {
-    // WebImages without a Photo share this component as requester, so their requests must not replace each other.
+    // A requester's new request replaces its earlier one for the same URL. But WebImages without a Photo all have this
+    // component as requester, so their requests must not replace each other.
     if (otherKey.first != url || &requester == this) continue;
     std::erase_if(requesters, [&](const Requester& earlier) { return earlier.component == &requester; });
   }

@@ -93,8 +93,8 @@ struct WebImage {
 class WebImageComponent : public Component {  // shows an image in the Photo of the same object
  public:
   // Does nothing if the URL is empty. `callback` is called immediately if the image is in memory, and not at all if
-  // another image is requested, or Clear is called, before this one arrives. It also gets images narrower than 16
-  // pixels, which are not shown.
+  // another image is requested, or Clear is called, before this one arrives. `callback` also gets images narrower
+  // than 16 pixels. They are not shown, because some servers send such a placeholder in place of an image.
   void LoadImage(const std::string& url, ImageLoader::Callback callback = {});
   void Clear();          // removes the image; a running LoadImage no longer shows its image
   std::string imageUrl;  // set by the last LoadImage, even if it failed; empty after Clear

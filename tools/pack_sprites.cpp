@@ -22,7 +22,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr double pixelsPerDesignPixel = 1.5;                        // sharp on a phone with 1080 lines of pixels
+constexpr double pixelsPerDesignPixel = 1.5;                        // many phones show 720 design pixels in 1080 lines
 constexpr int maxCanvasSide = 2048;                                 // pixels; a canvas of one sprite can be larger
 constexpr int maxSharedPixels = maxCanvasSide * maxCanvasSide / 4;  // larger drawings get their own canvas
 constexpr int padding = 1;               // transparent pixels around each drawing on a canvas

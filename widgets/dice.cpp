@@ -52,7 +52,7 @@ bool Dice3D::isRolling() const {
   return Dot(velocity, velocity) >= minSquaredSpeed || Dot(angularVelocity, angularVelocity) >= minSquaredSpeed;
 }
 
-// The ray comes from above and goes through the die's centre. So it hits the die right above the centre.
+// A ray from above, towards the die's centre, hits the die at the point that is right above the centre.
 bool Dice3D::isLocalHit() {
   const Cube* cube = object.Get<Cube>();
   if (!cube) return false;

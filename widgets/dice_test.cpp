@@ -9,6 +9,7 @@ struct DiceTest : SceneTest {
   Object& shown = Show("<DiceView> <Cube.Dice3D/> </DiceView>");
   Cube& cube = *shown.GetInTree<Cube>();
   Dice3D& die = *shown.GetInTree<Dice3D>();
+  const Quaternion threeUp = Quaternion::FromAxisAngle({0, 0, 1}, -90);
 };
 
 TEST_F(DiceTest, AnyFaceCanShowAnyNumber) {
@@ -25,14 +26,13 @@ TEST_F(DiceTest, AnyFaceCanShowAnyNumber) {
 }
 
 TEST_F(DiceTest, AnImpossibleNumberGivesTheFirstArrangementOfFaces) {
-  die.SetDiceMaterial(5, 1);  // also gives the first arrangement
+  die.SetDiceMaterial(5, 1);  // only the first arrangement has a 1 in place of the 5
   const auto firstArrangement = cube.faces;
   die.SetDiceMaterial(7, 3);
   EXPECT_EQ(cube.faces, firstArrangement);
 }
 
 TEST_F(DiceTest, ADieHasAValueWhenItIsAtRest) {
-  const Quaternion threeUp = Quaternion::FromAxisAngle({0, 0, 1}, -90);
   const Vec3 moving{0.3f, 0, 0}, nearlyAtRest{0, 0.2f, 0};
   die.velocity = moving;
   die.roll();
@@ -59,7 +59,7 @@ TEST_F(DiceTest, ADieOnItsEdgeHasNoValue) {
 TEST_F(DiceTest, ACornerOfADieHasNoNumber) {
   const Vec3 up{0, 1, 0}, towardsCorner{1, 1, 1};
   constexpr float maxDegrees = 50;  // the corner is 55 degrees from each face next to it
-  cube.pose = Quaternion::FromAxisAngle({0, 0, 1}, -90);
+  cube.pose = threeUp;
   EXPECT_EQ(die.GetNumber(up, maxDegrees), 3);
   cube.pose = {};
   EXPECT_EQ(die.GetNumber(towardsCorner, maxDegrees), -1);
@@ -71,7 +71,7 @@ TEST_F(DiceTest, AFlatDieStopsRollingAfterTwoSeconds) {
   stage.Advance(2.05s);
   flat.Get<Dices>()->SetDiceUI(6);
   stage.Advance(1s);
-  EXPECT_EQ(flat.Get<Sprite>()->picture, "icon_dice_6") << "the die continued to roll after its result was set";
+  EXPECT_EQ(flat.Get<Sprite>()->picture, "icon_dice_6") << "the die still rolled after two seconds";
 }
 
 }  // namespace

@@ -11,7 +11,7 @@ void GameButton::SetState(State state) {
   constexpr Colour disabledTextColour{0x8c, 0x72, 0x64};
   StoreColours();
   StateButton::SetState(state);
-  if (!useColor) return;
+  if (!useColor) return;  // then, a disabled button can still be pressed
   enabled = state == State::Normal || state == State::Select;
   if (enabled) return ApplyLook({});
   if (state == State::Disable && !disablePicture.empty()) return ApplyLook({disablePicture, disabledTextColour});
@@ -62,7 +62,7 @@ void CustomButton::OnPress(const Finger& finger) {
 }
 
 void CustomButton::OnRelease(const Finger& finger, bool) {
-  Button::OnRelease(finger, /*isClick=*/false);
+  Button::OnRelease(finger, /*isClick=*/false);  // OnTouch has already raised `clicked`
   OnNormal();
 }
 

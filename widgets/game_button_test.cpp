@@ -74,7 +74,7 @@ TEST_F(GameButtonTest, WithoutUseColorADisabledButtonCanBePressed) {
 
 TEST_F(GameButtonTest, LiftingTheFingerDoesNotEnableADisabledButton) {
   int clicks = 0;
-  button.pressed.Add([&] { EXPECT_EQ(button.GetState(), State::Select); });
+  button.pressed.Add([&] { EXPECT_EQ(button.GetState(), State::Select) << "a handler ran before the state changed"; });
   button.clicked.Add([&] {
     ++clicks;
     button.SetState(State::Disable);

@@ -25,7 +25,7 @@ void InfiniteListPopulator::OnCreated() {
 
 void InfiniteListPopulator::OnActive() {
   ListenUntilInactive(object.Get<Scroll>()->moved, &InfiniteListPopulator::ShowRows);
-  if (!dataList.empty() || !itemsPool_.empty()) Build(0);  // the hidden list may have lost all rows
+  if (!dataList.empty() || !itemsPool_.empty()) Build(0);  // an empty list may still show removed rows
 }
 
 void InfiniteListPopulator::InitTableView(std::vector<std::any> rows, int startIndex) {
@@ -149,7 +149,7 @@ void InfiniteListPopulator::ShowRows() {
   if (first == first_) return;
   first_ = first;
   ReassignViews(first, std::min(rowCount, first + viewCount));
-  for (size_t i = 0; i < itemsPool_.size(); ++i) {  // no iterators, because UpdateView may change the list
+  for (size_t i = 0; i < itemsPool_.size(); ++i) {  // no iterators, because UpdateView may change itemsPool_
     InfiniteItemBehavior& view = *itemsPool_[i];
     const bool wasStale = std::exchange(view.isStale_, false);
     if (wasStale) UpdateView(view);

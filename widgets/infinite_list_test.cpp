@@ -206,11 +206,16 @@ TEST_SCENE(AListThatAppearsAgainBeginsWithItsFirstRow) {
   rooms.ExpectRowsInView();
 }
 
-TEST_SCENE(AShortListDoesNotScroll) {
+TEST_SCENE(EachRowHasAnObjectWithItsNumber) {
   RoomList rooms(*this);
   rooms.Fill(3);
   EXPECT_EQ(rooms.list->GetItemFromData(2)->object.name, "item00002");
   EXPECT_EQ(rooms.list->GetItemFromData(3), nullptr);
+}
+
+TEST_SCENE(AShortListDoesNotScroll) {
+  RoomList rooms(*this);
+  rooms.Fill(3);
   finger.Flick({0, -100}, {0, 100}, 0.1s);
   EXPECT_EQ(rooms.scroll->Position(), 0);
 }

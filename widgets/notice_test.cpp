@@ -9,7 +9,7 @@ namespace {
 
 constexpr auto background = R"(<Sprite picture="painting"/>)";
 constexpr auto longText = "Thu Hà vừa thắng 12,500K ở Xì tố! Phòng 204 đang chờ người chơi.";
-constexpr Vec2 onShortNotice{0, 310}, onRunningText{0, 220};  // where the tests tap, in design pixels
+constexpr Vec2 onShortNotice{0, 310}, onFlowingNotice{0, 220};  // where the tests tap, in design pixels
 
 std::vector<Ref<NoticeZelto>> VisibleNotices() {
   std::vector<Ref<NoticeZelto>> all;
@@ -41,7 +41,7 @@ TEST_SCENE(AShortNoticeCoversTheOneBefore) {
 TEST_SCENE(AShortNoticeDisappearsAfterThreeSecondsOrATap) {
   const auto notices = ShowThreeNotices(*this);
   ASSERT_EQ(notices.size(), 3u);
-  stage.Advance(0.7s);
+  stage.Advance(0.7s);  // 3.7 s after the first notice was shown
   EXPECT_FALSE(notices[0]->object.IsActive()) << "the first notice did not disappear after 3 s";
   Step("tap the topmost notice", [&] { finger.Tap(onShortNotice); });
   stage.Advance(0.4s);
@@ -75,8 +75,8 @@ TEST_SCENE(ATapReachesWhatThePlayerSawWhenANoticeAppearsOrDisappears) {
   EXPECT_EQ(taps, 2);
 
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
-  stage.Advance(3.5s);  // half of the notice is outside the screen
-  finger.TapImmediately({0, 290});
+  stage.Advance(3.5s);              // half of the notice is outside the screen
+  finger.TapImmediately({0, 290});  // the notice has just left this point
   EXPECT_EQ(taps, 2) << "a tap that was meant for the disappearing notice reached the button below";
 }
 
@@ -116,7 +116,7 @@ TEST_SCENE(ATapClosesTheFlowingNotice) {
   Show(background);
   NoticeManager::ShowNotice<NoticeFlow>("Chào bạn!");
   stage.Advance(1s);
-  Step("tap the notice", [&] { finger.Tap(onRunningText); });
+  Step("tap the notice", [&] { finger.Tap(onFlowingNotice); });
   stage.Advance(0.4s);
   EXPECT_TRUE(VisibleNotices().empty());
   stage.Advance(5s);

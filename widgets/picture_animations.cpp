@@ -45,12 +45,13 @@ void ImageAnimation::Play(std::vector<std::string> listSprite, float timePerFram
 Routine ImageAnimation::Run(std::vector<std::string> listSprite, float timePerFrame, std::function<void()> onComplete) {
   Sprite& sprite = *object.Get<Sprite>();
   sprite.SetEnabled(true);
+  const bool repeats = !onComplete && !listSprite.empty();
   do {
     for (const std::string& picture : listSprite) {
       SetPicture(sprite, picture);
       co_await Seconds(timePerFrame);
     }
-  } while (!onComplete && !listSprite.empty());
+  } while (repeats);
   if (onComplete) onComplete();
 }
 

@@ -54,7 +54,7 @@ void ProfilePhotoComponent::Refresh() {
   if (const Image* cached = WebImageLoader::Instance()->FindImage(url)) {
     ReplacePicture(Image(*cached), "");
   } else {
-    ReplacePicture({}, AvatarPicture(0));
+    ReplacePicture({}, "avatar-unknown");
   }
   if (!IsVaildURL(url)) return Logger::Error("Invalid image url = " + url);
   loadingUrl_ = url;

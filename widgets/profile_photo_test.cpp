@@ -32,7 +32,7 @@ TEST_SCENE(PlayersPhotosHaveRoundCorners) {
   EXPECT_FALSE(picture.At(centreX, centreY - nearEdge) == background) << "the photo does not reach its edge";
 }
 
-TEST(ProfilePhoto, AUrlWithADoubleSlashIsCorrected) {
+TEST(ProfilePhoto, UrlsAreCorrectedAndChecked) {
   const struct {
     const char *url, *corrected;
     bool isValid;
@@ -126,12 +126,12 @@ TEST_F(ProfilePhotoTest, AHiddenPhotoStaysHiddenWhenItsDownloadEnds) {
 
 TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceTheUnknownPicture) {
   ProfilePhotoComponent& row = NewPhoto();
-  ProfilePhotoComponent& copy = NewPhoto();
+  ProfilePhotoComponent& other = NewPhoto();
   row.SetInfo(ProfilePhotoInfo{woman, server.url + "/lan.png"});
   row.SetInfo({});
-  copy.SetInfo(ProfilePhotoInfo{woman, server.url + "/lan.png"});
-  // `row` and `copy` wait for the same download, which is reported to `row` first.
-  RunUntil("the photo", [&] { return bool(PhotoOf(copy).image); });
+  other.SetInfo(ProfilePhotoInfo{woman, server.url + "/lan.png"});
+  // `row` and `other` wait for the same download, which is reported to `row` first.
+  RunUntil("the photo", [&] { return bool(PhotoOf(other).image); });
   EXPECT_EQ(PhotoOf(row).picture, "avatar-unknown");
 }
 

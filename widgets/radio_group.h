@@ -39,7 +39,7 @@ class RidioButtonController : public Component {  // the group; selects one butt
   void SetButtonText(const std::vector<std::string>& texts);  // hides the buttons after the last text
   // Replaces the previous callback. `change` is also called when code selects a button.
   void RegisterCallback(std::function<void(int index)> change) { callback_ = std::move(change); }
-  // Selects the button as if it were pressed. Also calls the callback if the button is selected already.
+  // Selects the button and calls the callback, even if the button is selected already.
   void OnBtnClick(int index);
   int GetSelectIndex() const { return selectIndex; }
   void OnCreated() override { Initialize(); }

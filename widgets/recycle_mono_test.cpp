@@ -60,7 +60,8 @@ TEST_F(ObjectPoolTest, KnowsTheHighestDepthInUse) {
   first.maxDepth = 10;  // lower than minDepth
   second.maxDepth = 30;
   EXPECT_EQ(chips.GetUpperDepth(), 30);
-  EXPECT_EQ(chips.GetUpperDepth(&second), 10) << "MinDepth was returned although the first chip is in use";
+  EXPECT_EQ(chips.GetUpperDepth(/*ignoreObject=*/&second), 10)
+      << "MinDepth was returned although the first chip is in use";
   chips.AllEndUse();
   EXPECT_EQ(chips.GetUpperDepth(), minDepth) << "MinDepth was not returned although no chip is in use";
 }

@@ -9,7 +9,7 @@ void UIRoundTexture::AppendQuadVertices(std::vector<Vertex>& vertices, Colour co
   const Vec2 low = LowerLeft(), high = low + Extent();
   // In texture coordinates. The photo is shown as a square, so the radius is the same on both axes.
   const float textureRadius = round * (to.x - from.x) / (high.x - low.x);
-  // Strips that draw a corner. On average they are 2 design pixels wide, or wider in large photos.
+  // Strips that draw a corner. On average they are 2 design pixels wide, or wider if the radius is above 40.
   const int steps = std::min(20, static_cast<int>(std::ceil(round * 0.5f)));
 
   // An inset is the distance of a point on a round corner from the photo's edges, as a multiple of the radius.

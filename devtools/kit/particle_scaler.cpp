@@ -5,7 +5,7 @@ namespace plazio {
 COMPONENT(PartilceScalerForUI)
 
 void PartilceScalerForUI::OnCreated() {
-  Particles& particles = *Ref(object.Get<Particles>());
+  Particles& particles = *Ref(object.Get<Particles>());  // Ref throws if there are none
   float ratio = Screen::designSize.y / activeHeight;
   particles.size = particles.size * ratio;
   particles.height = {particles.height.low * ratio, particles.height.high * ratio};

@@ -21,7 +21,7 @@ TEST_SCENE(MoneyMovesFromThePotToASeat) {
   animation.MoveMoneyFromPotToSeat(wonMoney, winnerSeat);
   stage.Advance(0.6s);
   animation.MoveMoneyFromPotToSeat(wonMoney, winnerSeat);  // replaces the running animation
-  stage.Advance(1.4s);  // The chips leave the pot within a second and then wait for another one.
+  stage.Advance(1.4s);  // The chips leave the pot within a second, then lie still for a second.
   auto* item = shown.GetInTree<XitoPotMoneyAnimItem>();
   ASSERT_TRUE(item);
   EXPECT_EQ(item->chipController->currentMoney, wonMoney);

@@ -55,7 +55,7 @@ std::optional<Metadata> Metadata::Parse(std::string_view text) try {
   for (const ResourceInfo& info : metadata.resources) {
     if (metadata.Find(info.name, info.category)) throw std::invalid_argument(info.name + " is listed twice");
     auto& group = metadata.byCategory[info.category];
-    if (!info.name.empty()) group.push_back(&info);
+    if (!info.name.empty()) group.push_back(&info);  // an entry without a name only adds its category
   }
   return metadata;
 } catch (const std::exception& error) {

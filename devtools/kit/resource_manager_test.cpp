@@ -48,12 +48,12 @@ TEST_F(ResourceManagerTest, FilesOfARemovedCategoryStayInTheCacheUntilTheCleanUp
   SetPage("/a.txt", "one");
   LoadCatalogue(LogoEntry(1));
   EXPECT_EQ(GetFile("a.txt", "logo"), "one");
-  LoadCatalogue("");  // no longer lists the file
+  LoadCatalogue("");  // without the category
+  EXPECT_THROW(ResourceManager::Instance()->GetResourceList("logo"), std::out_of_range);
   EXPECT_EQ(GetFile("a.txt", "logo"), "none");
   EXPECT_TRUE(ResourceManager::ExistsInCache("a.txt", "logo"));
   ResourceManager::Instance()->CleanUpUnnecessaryFiles();
   EXPECT_FALSE(ResourceManager::ExistsInCache("a.txt", "logo"));
-  EXPECT_THROW(ResourceManager::Instance()->GetResourceList("logo"), std::out_of_range);
 }
 
 TEST_F(ResourceManagerTest, AnEntryWithLanguagesHasOneFilePerLanguage) {

@@ -45,7 +45,7 @@ void Client::OnInactive() {
   if (!LanNetwork::HasInstance()) return;
   Network().callHandlers.erase(hostCallName);
   Network().callHandlers.erase(clientCallName);
-  Disconnect();  // the table's scene closes
+  Disconnect();  // because the table's scene closes
 }
 
 void Client::SendPacket(const Message& message) {

@@ -42,7 +42,8 @@ void LanServer::ReplyToSearches() {
   lan::LanSearch search;
   DatagramSocket::Address from;
   while (searchSocket_ && searchSocket_->Receive(search, from)) {
-    // The first player to join becomes the host. Until then, nobody else may find the server.
+    // The first player to join becomes the host. This must be the player who started the server, so until then, no
+    // search may find it.
     if (!playerCount) continue;
     lan::LanFound found;
     found.set_name(settings_.name);

@@ -1,5 +1,5 @@
-// A server for programs on one local network. It manages players and their channels, and forwards calls between them.
-// It runs in the program of the player who starts it.
+// A server for programs on one local network. It manages players and their channels, and forwards remote function calls
+// between them. It runs in the program of the player who starts it.
 #pragma once
 #include <map>
 #include <optional>

@@ -23,8 +23,8 @@ class OtherProgram {
   OtherProgram(const char* scene, const char* playerName) {
     const std::string folder = Storage::current->files.path + "/other";
     const std::string program = Packages::FindBundledPackagesFolder() + "/../bin/devtool";
-    const std::string searchPort = std::to_string(LanLobbyClient::searchPort);
-    std::vector<std::string> arguments{program, scene, playerName, "--folder", folder, "--ports", "0", searchPort};
+    const std::string anyPort = "0", searchPort = std::to_string(LanLobbyClient::searchPort);
+    std::vector<std::string> arguments{program, scene, playerName, "--folder", folder, "--ports", anyPort, searchPort};
     std::vector<char*> argv;
     for (auto& argument : arguments) argv.push_back(argument.data());
     argv.push_back(nullptr);

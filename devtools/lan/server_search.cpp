@@ -17,7 +17,7 @@ COMPONENT(ClickConnect)
 
 namespace {
 
-// Ranges of the random UDP ports for pulses, by which each side notices if the other one stops responding.
+// Server and client send each other pulses, to notice a lost connection. The UDP ports are random, within these ranges.
 constexpr int minPulsePort = 10000, maxPulsePortOfServer = 39999, maxPulsePortOfClient = 49999;
 
 void LogEvent(const std::string& text) { Print(LogType::Log, text); }
@@ -85,7 +85,8 @@ void ServerController::StartServer(const std::string& userName) {
   LanNetwork& network = *LanNetwork::Instance();
   LanServer::Settings settings{.name = userName, .tcpPort = serverTcpPort, .saveFile = "server.dat"};
   settings.pulsePort = RandomBetween(minPulsePort, maxPulsePortOfServer);
-  settings.searchPort = object.Get<LanLobbyClient>() ? LanLobbyClient::searchPort : 0;
+  constexpr int notFoundBySearches = 0;
+  settings.searchPort = object.Get<LanLobbyClient>() ? LanLobbyClient::searchPort : notFoundBySearches;
   settings.reachesOtherMachines = LanLobbyClient::reachesOtherMachines;
   if (network.StartServer(settings)) network.Connect("127.0.0.1", network.ServerPort());
 }

@@ -8,7 +8,7 @@ class ServerToolActivator : public Component {  // the host's tool bar at a tabl
  public:
   void CheckToAbleTool();          // shows the tool bar if the local player is the host, and otherwise hides it
   void OnTouchShowXitoCardTool();  // opens the poker test table
-  void OnTouchDontAuto();          // replaces the button by its holder, without any other effect
+  void OnTouchDontAuto();          // hides dontAutoButton_ and shows dontAutoButtonHolder_; does nothing else
   void OnFirstFrame() override { CheckToAbleTool(); }
 
  private:

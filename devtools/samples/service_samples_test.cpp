@@ -23,7 +23,7 @@ TEST_SCENE(ARealBuildReplacesTypeAndVersion) {
   EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget") << "a beta build changed the template's text";
   EXPECT_EQ(*AndroidBuildSample::version, "1.0.0");
   service.devtoolsSettings.buildType = Velkstrom::BuildType::Real;
-  EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget real1.2.0");
+  EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget real1.2.0") << "the sample did not set its own type and version";
 }
 
 TEST_SCENE(TheSamplesRequestTheHostNameButNoCrashHandler) {

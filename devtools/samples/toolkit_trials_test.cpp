@@ -75,7 +75,7 @@ TEST_F(ToolkitTrialsTest, AWaitingActionDelaysAllOthers) {
             "Spr2 TweenColor Finished, Spr3 TweenAlpha Started | Spr3 TweenColor Finished, Spr4 TweenAlpha Started | "
             "Spr4 TweenColor Finished, Spr1 TweenColor Finished");
 
-  StartTrial(TestType::AnimControl2);  // The actions take turns.
+  StartTrial(TestType::AnimControl2);  // The actions run one step each in turn.
   stage.Advance(5.9s);
   EXPECT_EQ(TakeLines(), "Spr1 TweenColor Started") << "another action ran while the first one waited";
   stage.Advance(7s);  // until all actions have ended

@@ -21,7 +21,7 @@ void TestRummyHand::ShowFirstSeat(const LiveHands& hands) {
   for (const Card& card : *hands->front()) {
     RummyCardUI& cardUI = CreateFromTemplate<RummyCardUI>(hand.object);
     cardUI.SetInfo(cards.emplace_back(card));
-    cardUI.FaceUp(true);
+    cardUI.FaceUp(/*isImmediately=*/true);
     hand.AddCard(cardUI);
   }
   hand.SetCardList(cards, /*isHaveAnimate=*/false, /*isSort=*/true);

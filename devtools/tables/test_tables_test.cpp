@@ -35,7 +35,7 @@ TEST_SCENE(ACasinoCardTurnsFaceUpAndDisappears) {
   EXPECT_EQ(picture.picture, "folded_card");
   stage.Advance(0.1s);
   EXPECT_EQ(picture.picture, "ace_spades");
-  card.HideCard(/*doAnimate=*/false);
+  card.HideCard(/*doAnimate=*/false);  // shows the face, in spite of its name
   EXPECT_EQ(picture.picture, "ace_spades") << "the face was hidden without animation";
   stage.Advance(0.3s);  // until the card lies face up
   card.HideCard(/*doAnimate=*/true);
@@ -219,7 +219,7 @@ TEST_F(TestTablesTest, ADealLeavesTheLastCardInTheDeck) {
   AddSeat();
   AddSeat();
   SetLowestRank(Common::JACK);
-  table.firstDealCardNumbers = cardsFromJack - 1;
+  table.firstDealCardNumbers = cardsFromJack - 1;  // for each seat
   TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
   EXPECT_EQ(table.seats[0]->currentCardList->size(), cardsFromJack - 1);
   EXPECT_TRUE(table.seats[1]->currentCardList->empty()) << "the deck's last card was dealt";

@@ -27,7 +27,7 @@ void TexasCardView::HideCard(bool doAnimate) {
   if (doAnimate) {
     Start(TurnAndHide());
   } else {
-    SetSpriteCard(CardID);
+    SetSpriteCard(CardID);  // in spite of the function's name, shows the face
   }
 }
 

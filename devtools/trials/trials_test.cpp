@@ -23,6 +23,7 @@ TEST_SCENE(DiceAreThrownAndReadOnce) {
   stage.Advance(0.4s);
   EXPECT_GT(dice[0]->place.y, 2 * heightOnTable) << "the die did not fly up";
   SaveScreenshot("test-dice-fly");
+  // isRollingEnd is false only while the dice are read.
   EXPECT_TRUE(test.isRollingEnd) << "reading the dice began too early";
   stage.Advance(0.3s);
   EXPECT_FALSE(test.isRollingEnd) << "reading the dice did not begin half a second after the throw";
@@ -69,7 +70,7 @@ TEST_F(TrialsSceneTest, ABallBounces) {
     if (previousHook) previousHook();
   };
   stage.Advance(2s);
-  // The ball turns round at 2 and -2, in the first frame that is beyond.
+  // The ball turns round in the first frame in which it is beyond 2 or -2.
   EXPECT_GE(highest, 2);
   EXPECT_LT(highest, 2.1f);
   EXPECT_LE(lowest, -2);

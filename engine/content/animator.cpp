@@ -65,7 +65,7 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
                    .field = nullptr,
                    .fieldNumbers = {},
                    .numberKeys = {},
-                   .appliedKeyIndex = track.keys.size()};
+                   .appliedKeyIndex = track.keys.size()};  // no key yet
   if (track.fieldName == "at") {
     bound.fieldNumbers = AnimatableNumbers(target->position);
   } else if (track.fieldName == "turn") {

@@ -12,7 +12,7 @@ class Animator : public Component {
   // If a template sets `clip` and `playing`, the clip starts when the object appears. Code calls Play instead.
   std::string clip;      // name of the current or last clip
   bool playing = false;  // becomes false at the end of a clip that does not loop
-  float time = 0;        // seconds. Code can change it; calls before the new time are skipped.
+  float time = 0;        // seconds. Code can change it; each <Call> before the new time is skipped.
 
   Event<const std::string&> callReached;  // raised for each <Call> that the clip passes, with its name
 

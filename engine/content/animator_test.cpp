@@ -105,7 +105,7 @@ TEST_SCENE(ACardTurnsFromItsBackToItsFace) {
     </Animator>)");
   Object& card = CopyTree(templates.Get("Card"), stage.SceneRoot());
   card.Get<Animator>()->Play("Turn");
-  for (int i = 0; i < 5; ++i) Step("it turns", [&] { stage.Advance(0.1s); });
+  for (int i = 0; i < 5; ++i) Step("the card turns", [&] { stage.Advance(0.1s); });
   EXPECT_EQ(card.rotation, Vec3());
   EXPECT_EQ(card.FindDescendant("face")->Get<Sprite>()->picture, "card-8-heart");
 }

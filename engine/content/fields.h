@@ -117,7 +117,7 @@ template <class T> void CopyValue(Ref<T>& to, const Ref<T>& from) {
   const Entity* copy = nullptr;
   if constexpr (std::is_base_of_v<Entity, T>) {
     if (target) copy = static_cast<const Entity*>(target)->copyBeingMade;
-  } else {
+  } else {  // T is an interface that components implement
     if (target) copy = dynamic_cast<const Entity&>(*target).copyBeingMade;
   }
   to = copy ? Ref<T>(dynamic_cast<T*>(const_cast<Entity*>(copy))) : from;

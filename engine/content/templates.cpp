@@ -81,6 +81,7 @@ class TemplateBuilder {
     }
   }
 
+  // Creates the object of one element. CreateTree then adds the objects of the elements inside.
   Object& CreateObject(std::string_view tag, Object& parent, int depth) {
     const bool isOwnName = tag == templateName_;  // in Seat.xml, <Seat> is the component, not the template
     Object* otherTemplate = isOwnName ? nullptr : templates_.FindOrLoad(tag);

@@ -12,7 +12,7 @@ TEST(Texts, AreReadFromATableInTwoLanguages) {
       "# key\tvi\ten\tnotes\n"
       "@Ui_Ok\tĐồng ý\tOK\tbutton\n"
       "@Wait\tChờ chút.\\nVào lại nhé.\tWait.\\nTry again.\n"
-      "@Ui_Ok\tsecond\tsecond");
+      "@Ui_Ok\tsecond\tsecond");  // ignored, because the key exists already
   EXPECT_EQ(*texts.Find("@Ui_Ok", Language::Vietnamese), "Đồng ý");
   EXPECT_EQ(*texts.Find("@Wait", Language::English), "Wait.\nTry again.");
   EXPECT_EQ(texts.Find("@None", Language::English), nullptr);

@@ -91,7 +91,8 @@ bool DebugGui::TextField(Rect rect, std::string& value, const DebugTextStyle& st
 void DebugGui::Scroll(Rect rect, float& offset, const std::function<void()>& drawContent) {
   DebugGui& gui = *current;
   Element& area = gui.AddElement(rect);
-  area.isScrollArea = area.blocksTouches = true;
+  area.isScrollArea = true;
+  area.blocksTouches = true;
   const ElementId id = area.id;  // `area` is invalid after drawContent adds elements
   const size_t firstInArea = gui.elements_.size();
   drawContent();

@@ -10,7 +10,7 @@ class WaitingComponent : public Component {
   void OnActive() override { Start(KeepWaiting()); }
   void OnFrame() override { ++frames; }
   void Tick() { ++ticks; }
-  Routine KeepWaiting() {  // in turn for a time and for a condition
+  Routine KeepWaiting() {  // alternately waits for a time and for a condition
     while (true) {
       co_await 0.05s;
       co_await Until([this] { return frames % 2 == 0; });

@@ -46,7 +46,9 @@ struct InputDispatchTest : SceneTest {
       std::vector<SDL_Event> arrived(events.begin(), firstLaterEvent);
       events.erase(events.begin(), firstLaterEvent);
       pacer.BeginFrame(now / 1000.);
-      pacer.RunSteps(CountStepsForInput(arrived), [&] { DispatchNextInputGroup(arrived, {1, 1}, now); });
+      pacer.RunSteps(CountStepsForInput(arrived), [&] {
+        DispatchNextInputGroup(arrived, /*pixelsPerMouseUnit=*/{1, 1}, now);
+      });
       EXPECT_TRUE(arrived.empty()) << "a frame left events for the next one";
       screen.DrawIfChanged();
     }

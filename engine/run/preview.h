@@ -17,13 +17,13 @@ class TestScenePreview {
   static std::unique_ptr<TestScenePreview> CreateIfRequested();
 
   SDL_Renderer* Renderer() const { return window_ ? window_->Renderer() : nullptr; }  // null without a window
-  void SetScreenSize(Screen& screen);
+  void SetScreenSize(Screen& screen);              // to the size of the preview's window or picture
   void ShowStepName(const std::string& stepName);  // in the window's title; then pauses for half a second
   // Call after every frame. Does not return after the scene's last frame: the developer can use the window, and the
   // program ends when they close it.
   void ShowFrame();
-  // Call after the scene. Saves the picture if a file was requested. With a window, ShowFrame has usually ended the
-  // program before. If not, this function does the same.
+  // Call after the scene. Saves the picture if a file was requested. A window stays open until the developer closes it,
+  // and then the program ends. Usually, ShowFrame has done that already.
   void FinishScene();
 
  private:

@@ -100,7 +100,7 @@ struct TestWebServer::Impl {
     }
     if (!staysOpen) ShutDownConnection(client);
   }
-  // Only the destructor closes the sockets, so that their numbers are not reused before.
+  // Leaves the socket open until the destructor runs, so that no new connection gets the same number.
   static void ShutDownConnection(int client) { shutdown(client, SHUT_RDWR); }
 };
 

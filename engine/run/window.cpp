@@ -76,8 +76,8 @@ void Window::WaitForNextFrame() {
   SDL_PumpEvents();
   const uint32_t pumpEndedTicks = SDL_GetTicks();
   auto waitForEvent = [this](SDL_Event& event) {
-    double remaining = framePacer_.NextFrameTime() - MonotonicSeconds();
     if (isPaused_) return SDL_WaitEvent(&event);
+    const double remaining = framePacer_.NextFrameTime() - MonotonicSeconds();
     return remaining > 0 ? SDL_WaitEventTimeout(&event, static_cast<int>(std::ceil(remaining * 1000)))
                          : SDL_PollEvent(&event);
   };
@@ -142,8 +142,8 @@ void Window::HandleWindowEvent(const SDL_WindowEvent& event) {
 Vec2 Window::PixelsPerMouseUnit() const {
   int width = 0, height = 0;
   SDL_GetWindowSize(window_.get(), &width, &height);
-  Vec2 size = DebugGui::ScreenSize();
-  return {size.x / width, size.y / height};
+  const Vec2 realPixels = DebugGui::ScreenSize();
+  return {realPixels.x / width, realPixels.y / height};
 }
 
 void Window::MoveMousePointer(Vec2 realPoint) {

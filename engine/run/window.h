@@ -39,7 +39,7 @@ class Window {
   void WaitForNextFrame();  // handles events while it waits, and collects the input
   void RecordFrameStart();
   void RunFrame();                           // sends the pending input to the game; a late frame has several steps
-  void HandleEvent(const SDL_Event& event);  // for events that ShouldDispatch rejects
+  void HandleEvent(const SDL_Event& event);  // quitting, pausing, hovering, and changes of the window
   void HandleWindowEvent(const SDL_WindowEvent& event);
   Vec2 PixelsPerMouseUnit() const;  // real pixels per unit of SDL's mouse coordinates
   // Call when the app goes to the background or comes back. Pausing first sends the pending input to the game.

@@ -288,6 +288,7 @@ bool Input::IsPauseAfterMissedTapOver(double time) const {
   // that the tap did nothing. So the pause begins with the call.
   const bool wasMissedShortlyBefore = missedTapAt_ < tapsRestoredAt_ && tapsRestoredAt_ - missedTapAt_ < 1;
   const double pauseBeganAt = wasMissedShortlyBefore ? tapsRestoredAt_ : missedTapAt_;
+  // Without a recent call of RequirePauseAfterMissedTap, the second time is in the past, so the tap counts.
   return time >= std::min(pauseBeganAt + pauseAfterMissedTapSeconds, tapsRestoredAt_ + maxSecondsIgnoringTaps);
 }
 

@@ -58,8 +58,8 @@ class Input {
   // Call when objects move and the player watches them, for example while a list scrolls. In this frame and for
   // `forSeconds` after it, a tap hits what is there when the finger comes down.
   void AcceptTapsAtNewPositions(double forSeconds = 0);
-  // Call when taps have an effect again, for example after a reconnect. If the player's last tap did nothing, the next
-  // taps are also ignored until the player pauses for 0.6 s, but for 2 s at most. Otherwise the tap on a card could be
+  // Call when taps have an effect again, for example after a reconnect. If the player's last tap did nothing, taps are
+  // still ignored until the player has paused for 0.6 s or this call is 2 s ago. Otherwise the tap on a card could be
   // lost, and the next one, on "play", could count without it.
   void RequirePauseAfterMissedTap();
   // Whether a tap at this position would count now. True if nothing can be touched there.
@@ -76,7 +76,8 @@ class Input {
     Vec2 designPoint{};  // the same point; set when the frame begins
     Vec2 wheelSteps{};
     double secondsBeforeFrame = 0;
-    double HappenedAt() const;  // real time; can be later than RealTime() in the first steps of a late frame
+    // Real time. Can be later than RealTime(), which is behind the actual time in the first steps of a late frame.
+    double HappenedAt() const;
   };
   void BeginFrame();
   bool IsPauseAfterMissedTapOver(double time) const;
@@ -105,7 +106,8 @@ class Input {
   std::vector<Finger> fingersThisFrame_;
   std::unique_ptr<TapResolver> tapResolver_;
   static constexpr double longAgo = -10;
-  double missedTapAt_ = longAgo;     // real time of the last tap that clicked nothing; reset by a click after a pause
+  // Real time of the last tap that clicked nothing. A click at least 0.6 s later sets it back to longAgo.
+  double missedTapAt_ = longAgo;
   double tapsRestoredAt_ = longAgo;  // real time of the last call of RequirePauseAfterMissedTap
   Ref<TouchArea> hoveredArea_;
   std::vector<int> heldKeys_, newlyPressedKeys_, newlyReleasedKeys_;  // held, and changed in this frame

@@ -23,6 +23,7 @@ class PhotoCache {
     int halvings;
     bool isUsedThisFrame;
   };
+  // Returns the smallest free slot that is large enough, or a new one.
   AtlasSlot& AcquireSlot(int width, int height);
   TextureAtlas& atlas_;
   std::vector<AtlasSlot> slots_;

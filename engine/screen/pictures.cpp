@@ -41,7 +41,7 @@ void Pictures::AddIndex(const std::string& package, std::string_view indexText) 
       words >> picture->fileOffset >> picture->packedBytes >> picture->pixelWidth >> picture->pixelHeight >>
           picture->size.x >> picture->size.y;
       if (!words) picture = nullptr;
-      if (picture)
+      if (picture)  // the borders are missing if the whole picture is stretched, and then stay 0
         words >> picture->unstretchedLeft >> picture->unstretchedRight >> picture->unstretchedTop >>
             picture->unstretchedBottom;
     }

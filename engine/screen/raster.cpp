@@ -166,7 +166,8 @@ void Rasterise(SDL_Renderer* renderer, std::span<const SDL_Vertex> vertices, std
     std::span corners = vertices.subspan(batch.firstQuad * 4, batch.quadCount * 4);
     TexturePixels pixels = ReadUsedPixels(renderer, batch.texture, corners);
     SDL_Rect all{0, 0, into.w, into.h}, clip = all;
-    if (batch.clip.w) SDL_IntersectRect(&batch.clip, &all, &clip);
+    const bool isClipped = batch.clip.w != 0;
+    if (isClipped) SDL_IntersectRect(&batch.clip, &all, &clip);
     for (; !corners.empty(); corners = corners.subspan(4)) {
       DrawTriangle(corners[0], corners[1], corners[2], pixels, clip, into);
       DrawTriangle(corners[0], corners[2], corners[3], pixels, clip, into);

@@ -89,7 +89,7 @@ void Screen::CollectWidgetsOf(Object& object, InheritedState inherited) {
     float alpha = inherited.alpha * (widget->isPanel ? 1 : widget->alpha);
     if (alpha <= 0 || (inherited.clip.w && IsOutsideClip(*widget, inherited.transform, inherited.clip))) continue;
     const size_t order = visibleWidgets_.size();
-    // A panel's key has no widget depth, so it comes before the keys of its content: the panel is drawn below them.
+    // A panel's key has no widget depth. So the panel is sorted before its content and drawn below it.
     const uint64_t key = inherited.panelSortKey | (widget->isPanel ? order : WidgetSortKey(widget->depth, order));
     drawOrder_.push_back({key, static_cast<uint32_t>(order)});
     Colour tint = widget->colour;

@@ -46,8 +46,8 @@ class Screen {
     CollectVisibleWidgets();
     VisitCollectedWidgets(f);
   }
-  // Does the same for the widgets as they were last drawn. This list can be visited only once, and only before any call
-  // of VisitWidgets. After that, the function visits the current widgets.
+  // Does the same for the widgets as they were last drawn. Only the first call after a draw can do that. A later call,
+  // or a call after VisitWidgets, visits the current widgets.
   template <class F> void VisitLastDrawnWidgets(F&& f) {
     const bool isListFromLastDraw = std::exchange(isListFromLastDraw_, false);
     if (!isListFromLastDraw) CollectVisibleWidgets();

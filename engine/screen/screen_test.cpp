@@ -93,7 +93,7 @@ TEST_F(BlurTest, AllPanelsCanBeBlurred) {
   screen.BlurPanelsBelow(popupDepth);
   EXPECT_NE(ColourAt({tableRightEdge - 2, 0}), green);
   table.SetActive(false);
-  EXPECT_EQ(ColourAt({tableCentreX, 0}), background);
+  EXPECT_EQ(ColourAt({tableCentreX, 0}), background) << "the blurred table is still visible";
 }
 
 }  // namespace

@@ -24,6 +24,7 @@ Tween Widget::TintTo(Colour goal, Seconds time) {
   return StartCustomTween(*this, colour, valueAt, time);
 }
 
+// Called for each widget in each frame. The first comparison is quick and is enough for most widgets.
 bool Widget::LooksPressedNow() const { return looksPressedUntil > 0 && looksPressedUntil > RealTime(); }
 
 bool Panel::Overlaps(Widget& other) const {

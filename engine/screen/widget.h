@@ -9,7 +9,8 @@ class Painter;
 class Widget : public Component {
  public:
   Widget() { asWidget = this; }
-  Vec2 size;               // design pixels; 0 means as large as its content; a Sprite ignores x or y alone
+  // Design pixels. 0 means as large as its content. A Sprite uses this only if neither x nor y is 0.
+  Vec2 size;
   Vec2 pivot{0.5f, 0.5f};  // which point of the widget is at the object's position; {0, 0} is the lower left corner
   Colour colour;           // a picture's tint (white leaves it as it is), or a text's colour
   float alpha = 1;         // 0 to 1; applies to this widget only, but a panel's applies to all widgets in it

@@ -81,7 +81,7 @@ class UrlProgramWatcher : public Component {
   std::function<void()> onFailure;
 
   void OnFrame() override {
-    // A program that runs longer is the browser itself. Its exit code does not say whether the page was shown.
+    // A program that runs longer than this is the browser itself. Its exit code does not tell if the page was shown.
     constexpr double maxHelperSeconds = 10;
     int result = 0;
     if (waitpid(processId, &result, WNOHANG) == 0) return;  // still running

@@ -126,8 +126,9 @@ TEST_F(SoundTest, TheAudioDeviceClosesAfterALongSilence) {
   EXPECT_TRUE(IsDeviceOpen());
   loop.Stop();
   stage.Advance(1s);
-  Sound::Play("e_In");  // the 10 s begin again
-  stage.Advance(9s);    // with a check after 4 s
+  // The last check that heard the loop was at 20 s. Without this sound, the check at 30 s would close the device.
+  Sound::Play("e_In");
+  stage.Advance(9s);
   EXPECT_TRUE(IsDeviceOpen());
   stage.Advance(20s);
   EXPECT_FALSE(IsDeviceOpen());

@@ -114,7 +114,7 @@ TEST_F(WebTest, UploadedFilesArriveUnchanged) {
   std::string picture("\x89PNG\0\r\n--", 9);
   EXPECT_TRUE(
       SendRequest(Web::PostMultipartForm(server.url, {{"id", "42"}, {"photo", picture, "a\"b.png", "image/png"}})));
-  std::string boundary = lastRequest.body.substr(0, lastRequest.body.find('\r'));  // with "--" before it
+  std::string boundary = lastRequest.body.substr(0, lastRequest.body.find('\r'));  // begins with "--"
   EXPECT_THAT(lastRequest.head, HasSubstr("Content-Type: multipart/form-data; boundary=" + boundary.substr(2)));
   EXPECT_EQ(lastRequest.body, boundary + "\r\nContent-Disposition: form-data; name=\"id\"\r\n\r\n42\r\n" + boundary +
                                   "\r\nContent-Disposition: form-data; name=\"photo\"; filename=\"a%22b.png\"\r\n"
@@ -144,7 +144,7 @@ TEST_F(WebTest, ARequestEndsWithItsComponent) {
   const auto before = std::chrono::steady_clock::now();
   Web::WaitForAnyRequest(2s);  // returns immediately if no request is running
   EXPECT_LT(std::chrono::steady_clock::now() - before, 1s) << "the request of a destroyed component still runs";
-  stage.Step();
+  stage.Step();  // must not resume the destroyed component's routine
 }
 
 TEST_F(WebTest, ARunningRequestReportsItsProgressAndCanBeStopped) {

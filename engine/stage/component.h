@@ -111,8 +111,8 @@ class Component : public Entity {
   bool hasDebugGui_ = false;
 };
 
-// True if T does not override OnDebugGui. For a private override, `&T::OnDebugGui` is invalid, so the concept is false,
-// as it should be. The opposite concept would wrongly be false, too.
+// True if T does not override OnDebugGui. If the override is private, `&T::OnDebugGui` is invalid and makes any concept
+// false. This is right for HasNoDebugGui, but it would be wrong for a concept HasDebugGui.
 template <class T>
 concept HasNoDebugGui = std::is_same_v<decltype(&T::OnDebugGui), void (Component::*)()>;
 

@@ -48,13 +48,13 @@ void Object::SetParent(Object& to, ReparentRule rule) {
     Vec2 newPosition = toNewParent * position.Flat();
     position.x = newPosition.x;
     position.y = newPosition.y;
-    const float width = std::hypot(toNewParent.xAxisX, toNewParent.xAxisY);
-    if (width != 0) {
+    const float scaleX = std::hypot(toNewParent.xAxisX, toNewParent.xAxisY);
+    if (scaleX != 0) {
       const float determinant = toNewParent.xAxisX * toNewParent.yAxisY - toNewParent.xAxisY * toNewParent.yAxisX;
       rotation.z += std::atan2(toNewParent.xAxisY, toNewParent.xAxisX) / radiansPerDegree;
-      const float height = determinant / width;  // negative if one of the parents is mirrored
-      scale.x *= width;
-      scale.y *= height;
+      const float scaleY = determinant / scaleX;  // negative if one of the parents is mirrored
+      scale.x *= scaleX;
+      scale.y *= scaleY;
     }
   }
   auto& siblings = parent_->children_;

@@ -46,7 +46,7 @@ bool Routine::IsWaiting() const {
   if (!handle_ || !handle_.promise().innermostWait) return false;
   try {
     return !handle_.promise().innermostWait->IsOver();
-  } catch (...) {  // the co_await that called IsOver throws this exception again
+  } catch (...) {  // thrown again by the routine's co_await, when the routine resumes
     handle_.promise().innermostRoutine.promise().error = std::current_exception();
     return false;
   }

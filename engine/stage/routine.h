@@ -107,7 +107,7 @@ struct Routine::promise_type {
         promise_type& childPromise = child.Get().promise();
         childPromise.awaitingRoutine = self;
         // The child may already be waiting, if other code resumed it before. Otherwise its first step runs now, unless
-        // this step has stopped the chain.
+        // the root's Routine object was destroyed during this step.
         root.innermostRoutine = childPromise.innermostRoutine ? childPromise.innermostRoutine : child.Get();
         root.innermostWait = childPromise.innermostWait;
         root.stepContinues = !root.innermostWait && !root.destroyAfterStep;

@@ -28,7 +28,7 @@ Vec3 Quaternion::operator*(Vec3 v) const {
 void Read(std::string_view text, Quaternion& value, const ReadContext&) {
   auto words = SplitWords(text);
   if (words.size() != 4) throw BadValue("\"" + std::string(text) + "\" is not a rotation: w x y z");
-  std::ranges::transform(words, &value.w, ReadNumber);
+  value = {ReadNumber(words[0]), ReadNumber(words[1]), ReadNumber(words[2]), ReadNumber(words[3])};
 }
 
 // ---- polygons with soft edges, in real pixels ---------------------------------------------------------

@@ -238,10 +238,11 @@ void Label::UpdateGlyphScale(const Painter& painter, const Matrix& transform) {
 }
 
 // Converts from the coordinates of PlacedGlyph. Upright text is aligned to whole pixels, which keeps it sharp. During a
-// sideways movement it is not aligned horizontally, since the movement would be uneven.
+// sideways movement it is not aligned horizontally, since steps of whole pixels would make the movement uneven.
 Matrix Label::GlyphToScreenTransform(const Matrix& transform) const {
   if (IsUpright(transform) && GlyphsHaveScaleOf(transform)) {
-    const bool isMoving = transform.x != lastFrameTransform_.x && lastFrameTransform_.xAxisX != 0;
+    const bool wasDrawnBefore = lastFrameTransform_.xAxisX != 0;
+    const bool isMoving = wasDrawnBefore && transform.x != lastFrameTransform_.x;
     return {.yAxisY = -1, .x = isMoving ? transform.x : std::round(transform.x), .y = std::round(transform.y)};
   }
   const float scale = 1 / glyphPixelsPerDesignPixel_;

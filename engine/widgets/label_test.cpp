@@ -88,9 +88,9 @@ struct LabelFitTest : LabelTest {
 };
 
 TEST_F(LabelFitTest, LongTextShrinksAndThenEndsInDots) {
-  EXPECT_FLOAT_EQ(naturalSize.y, 20 * TextStyle().lineHeight);
+  EXPECT_FLOAT_EQ(naturalSize.y, 20 * TextStyle().lineHeight);  // the style's font size is 20
   EXPECT_EQ(whole.size, naturalSize);
-  const DrawnText shrunk = DrawInWidth(naturalSize.x * 0.85f);  // text shrinks in steps of 10 %
+  const DrawnText shrunk = DrawInWidth(naturalSize.x * 0.85f);  // text shrinks in steps of 10 %, but not below 80 %
   EXPECT_FLOAT_EQ(shrunk.size.y, naturalSize.y * 0.8f);
   EXPECT_EQ(shrunk.characterCount, whole.characterCount);
   const DrawnText cut = DrawInWidth(naturalSize.x * 0.5f);
@@ -137,12 +137,13 @@ TEST_F(LabelTest, TextWithTooManyLinesShrinks) {
   EXPECT_FLOAT_EQ(label.MeasureText().y, lineHeight * 3);
 }
 
-TEST_F(LabelTest, GlyphsAreDrawnAgainAfterTheAtlasWasCleared) {
+TEST_F(LabelTest, GlyphsAreWrittenToAClearedAtlasAgain) {
   Add("Ẩ");
   screen.DrawIfChanged();
+  const auto writesBeforeClear = screen.painter.atlas.WriteCount();
   screen.painter.atlas.Clear();
   screen.DrawIfChanged();
-  EXPECT_EQ(screen.painter.QuadCount(), 1u);
+  EXPECT_GT(screen.painter.atlas.WriteCount(), writesBeforeClear);
 }
 
 TEST_F(LabelTest, AnUnknownStyleIsReportedOnce) {

@@ -196,7 +196,8 @@ void Stretch::StretchWidget() {
 void AtEdge::OnActive() { CallEachFrameEnd(*this, &AtEdge::MoveWithScreenEdges); }
 
 void AtEdge::MoveWithScreenEdges() {
-  Vec2 extraSpace = (Screen::current->VisibleSize() - Screen::designSize) * 0.5f, offset;
+  const Vec2 extraSpace = (Screen::current->VisibleSize() - Screen::designSize) * 0.5f;  // on each side
+  Vec2 offset;
   for (Edge side : edge) {
     if (side == Edge::Left) offset.x = -extraSpace.x;
     if (side == Edge::Right) offset.x = extraSpace.x;

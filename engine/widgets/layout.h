@@ -87,7 +87,8 @@ class Grid : public Layout {  // each child's position is the centre of a cell; 
   FIELDS(Grid, Layout, cell, spacing, columns, upwards)
 };
 
-// Moves `object` horizontally to this side of `sibling`. Does nothing for Side::Middle.
+// Moves `object` horizontally to this side of `sibling`, at a distance of `gap` design pixels. Does nothing for
+// Side::Middle.
 void PlaceBeside(Object& object, Widget& sibling, Side side, float gap);
 
 // Keeps its object beside the text of a sibling label, also when the text changes:

@@ -6,11 +6,12 @@
 namespace engine {
 
 // How the widget gets its size:
-//   None: It has `size`, even if that distorts the picture, or the picture's own size if a part of `size` is 0.
+//   None: The widget has `size`, even if that distorts the picture. If the width or height in `size` is 0, the widget
+//     has the picture's own size.
 //   WidthControlsHeight, HeightControlsWidth: The side named first is that of `size`, the other one follows from the
 //     picture's proportions.
-//   FitInParent: It is as large as possible inside the parent widget.
-//   EnvelopeParent: It is as small as possible, but covers the whole parent widget.
+//   FitInParent: The widget is as large as possible inside the parent widget.
+//   EnvelopeParent: The widget is as small as possible, but covers the whole parent widget.
 BOOST_DEFINE_ENUM_CLASS(PhotoFit, None, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent)
 
 class Photo : public Widget {
@@ -26,7 +27,7 @@ class Photo : public Widget {
     Vec2 positionInPicture;  // 0 to 1, from the lower left corner
     Colour colour;
   };
-  // Called each time the photo is drawn. This may change, add and remove vertices. Every four are a quad.
+  // Called each time the photo is drawn. The function may change, add and remove vertices. Every four are a quad.
   std::function<void(Photo&, std::vector<Vertex>&)> editVertices;
 
   Vec2 LowerLeft() { return {-Extent().x * pivot.x, -Extent().y * pivot.y}; }  // corner of the widget's rectangle

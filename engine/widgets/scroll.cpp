@@ -165,6 +165,7 @@ void Scroll::OnFrame() {
   if (!isDragged_ && spring_) {
     AcceptTapsAtNewPositions();
     StepSpring(position_, spring_->goal, spring_->rate, DeltaTime());
+    // A handler of `moved` may have ended the spring.
     if (spring_ && position_ == spring_->goal && speedTowardsEnd == 0) {
       const auto onArrived = std::move(spring_->onArrived);
       spring_.reset();

@@ -106,15 +106,15 @@ struct FlickTest : ScrollListTest {
     input.Down(1, realPointAt(0));
     stage.Step(Seconds(frame));
     const double reportInterval = 0.008;  // the screen reports the finger independently of the frames
-    double reportedUntil = 0;
-    while (reportedUntil < liftedAt) {
+    double nextReportAt = 0;
+    while (nextReportAt < liftedAt) {
       const double nextFrameAt = RealTime() - start + frame;
-      while (reportedUntil + reportInterval < nextFrameAt && reportedUntil < liftedAt) {
-        input.Move(1, realPointAt(reportedUntil), Seconds(nextFrameAt - reportedUntil));
-        reportedUntil += reportInterval;
+      while (nextReportAt + reportInterval < nextFrameAt && nextReportAt < liftedAt) {
+        input.Move(1, realPointAt(nextReportAt), Seconds(nextFrameAt - nextReportAt));
+        nextReportAt += reportInterval;
       }
-      if (reportedUntil >= liftedAt) {
-        input.Up(1, realPointAt(reportedUntil - reportInterval), Seconds(nextFrameAt - reportedUntil));
+      if (nextReportAt >= liftedAt) {
+        input.Up(1, realPointAt(nextReportAt - reportInterval), Seconds(nextFrameAt - nextReportAt));
       }
       stage.Step(Seconds(frame));
     }
@@ -331,7 +331,7 @@ TEST_F(CardStripTest, ComesToRestOnAWholeCard) {
   EXPECT_EQ(strip.MeasureMaxPosition(), 400);
   finger.Drag({{0, 100}, {-110 - TouchArea::defaultMaxPressMovement, 100}}, 0.3s);
   stage.Advance(1s);
-  EXPECT_EQ(restPositions, std::vector{200.f}) << "the strip did not stop at 200, which is nearer to 110 than 0";
+  EXPECT_EQ(restPositions, std::vector{200.f}) << "dragged to 110, the strip did not go on to the nearest card, at 200";
   EXPECT_EQ(centre.targetChild->SiblingIndex(), 2);
   finger.Flick({0, 100}, {60, 100}, 0.1s);
   stage.Advance(1s);

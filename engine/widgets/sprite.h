@@ -18,8 +18,8 @@ class Sprite : public Widget {
 
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
   Vec2 Extent() override;  // the picture's size unless both parts of `size` are set
-  // Returns how much lower the object's children are drawn while it looks pressed, in design pixels. Returns 0 if there
-  // is no pressed version of the picture, such as "btn-icon-pressed" for "btn-icon".
+  // Returns how much lower the object's children are drawn while the sprite looks pressed, in design pixels. Returns 0
+  // if there is no pressed version of the picture, such as "btn-icon-pressed" for "btn-icon".
   float ContentPressOffset() override;
   Tween FillTo(float newAmount, Seconds time);
 

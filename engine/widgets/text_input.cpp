@@ -170,7 +170,7 @@ bool TextInput::HandleKeyPress(int key, int modifiers) {
   const bool shift = modifiers & KMOD_SHIFT;
   const bool control = modifiers & (KMOD_CTRL | KMOD_GUI) && !(modifiers & KMOD_RALT);  // AltGr can also set KMOD_CTRL
   const auto [from, to] = Selection();
-  const bool leavesSelection = from < to && !shift;  // an arrow key moves the cursor to the selection's end
+  const bool leavesSelection = from < to && !shift;  // an arrow key moves the cursor to an edge of the selection
   switch (key) {
     case SDLK_LEFT: MoveCursor(leavesSelection ? from : PreviousPosition(control), shift); return true;
     case SDLK_RIGHT: MoveCursor(leavesSelection ? to : NextPosition(control), shift); return true;

@@ -96,7 +96,7 @@ class TextInput : public TouchArea {
   double cursorMovedAt_ = 0;                // real time
   double lastTappedAt_ = -1;                // real time; -1 before the first tap
   int successiveTapCount_ = 0;
-  uint64_t lastFocusCallFrame_ = 0;
+  uint64_t lastFocusCallFrame_ = 0;  // a tap in this frame does not remove the focus
   FIELDS(TextInput, TouchArea, value, maxLetters, digitsOnly, hidden, readOnly, focusPicture, margin, hint, calls,
          text_)
 };

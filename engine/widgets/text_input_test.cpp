@@ -184,7 +184,8 @@ TEST_F(TextInputTest, TheBackKeyIsLeftToTheScene) { EXPECT_FALSE(field.HandleKey
 
 TEST_F(TextInputTest, ReturnDoesNotSubmitAFieldBelowAPopup) {
   int submitCount = 0;
-  TextInput& message = Add("at='-150 0' pivot='0 0.5'");  // on top of `field`; the pivot must not matter
+  // A popup covers a field if it covers the centre, wherever the pivot is.
+  TextInput& message = Add("at='-150 0' pivot='0 0.5'");
   message.submitted.Add([&] { ++submitCount; });
   message.HandleKeyPress(SDLK_RETURN, 0);
   EXPECT_EQ(submitCount, 1);

@@ -39,7 +39,7 @@ TEST_SCENE(LabelsWrapAndShrinkToFit) {
   const float bodyLineHeight = 24 * 1.4f, headLineHeight = 26 * 1.35f;  // as in fonts.txt
   EXPECT_FLOAT_EQ(measure("wrapped").y, 3 * bodyLineHeight);
   EXPECT_FLOAT_EQ(measure("tooLong").y, 3 * bodyLineHeight * 0.8f);  // shrunk as far as possible
-  EXPECT_FLOAT_EQ(measure("shrunk").y, headLineHeight * 0.9f);
+  EXPECT_FLOAT_EQ(measure("shrunk").y, headLineHeight * 0.9f);       // shrunk by one step to fit its width
   EXPECT_EQ(screen.painter.atlas.PageCount(), 1u) << "the texts and pictures need more than one texture";
   EXPECT_FALSE(screen.DrawIfChanged());  // nothing changes by itself
 }

@@ -115,8 +115,8 @@ TEST_SCENE(ATouchedButtonLooksPressed) {
     });
     return seen;
   };
-  // First the label of the row, which is on top, then that of the button. Only the button has a pressed picture, in
-  // which the label lies 5 lower.
+  // First the label of "row", which is on top, then that of "play". Only "play" has a pressed picture, in which the
+  // label lies 5 lower. "row" gets darker instead.
   const std::vector<std::pair<float, int>> unpressed{{0, 255}, {3, 255}}, playPressed{{0, 255}, {3 - 5, 255}},
       rowPressed{{0, 204}, {3, 255}};
   EXPECT_EQ(labelLooks(), unpressed);

@@ -98,7 +98,7 @@ class MBCardSelectAble : public Drag {
   void OnCardDragBegan();
   void OnOtherCardDropped(Drag& dragged);
   void UpdateDropTarget(Object* touchedObject);  // null removes the mark
-  Ref<MBCardView> target_;                       // would be exchanged with the dragged card
+  Ref<MBCardView> target_;                       // while this card is dragged, the card on which a drop would land
   Object* slotAtPress_ = nullptr;                // only compared, because the object may no longer exist
   FIELDS(MBCardSelectAble, Drag)
 };

@@ -346,7 +346,7 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheHandEndsEveryDrag) {
       << "the card under the second finger still looks pressed";
 }
 
-TEST_F(MauBinhArrangeTest, TheRowsAreSortedByTheirRankingAtTheEndOfTheHand) {
+TEST_F(MauBinhArrangeTest, TheCardsOfEachRowAreSortedAtTheEndOfTheHand) {
   OpenPanel();
   controller.OnCardSubmited();
   WaitUntilPanelIsClosed();
@@ -418,7 +418,7 @@ TEST_P(MauBinhHandOrderTest, ThePanelShowsAWrongOrderOrANatural) {
 }
 INSTANTIATE_TEST_SUITE_P(, MauBinhHandOrderTest,
                          testing::Values(
-                             // two equal straights
+                             // two equal straights, although each row has to beat the one above it
                              HandOrderCase{.cards = "9s 8h 7d 6c 5s 9h 8s 7c 6d 5h 2s 3h Kd", .expectedMarks = "ss3"},
                              // a top row that beats the middle one
                              HandOrderCase{.cards = "As Ah Ad 3c 4d Kh Ks 2d 2h 7c Qs Qh Qd", .expectedMarks = "1ss"},

@@ -40,7 +40,7 @@ class MBArrangeCardView : public Component {
  public:
   static constexpr float timeScale = 0.5f;  // seconds in which the cards move apart or back together
 
-  // Times are in milliseconds. Calls `done` when the cards are in their new positions.
+  // The times are those of UpdateTimer. Calls `done` when the cards are in their new positions.
   void ShowPanelArrangement(int time, int totalTime, std::function<void()> done);
   void OnCardSubmited();  // closes the panel after the queued actions
   // Shows and restarts the timer. `time` is what remains of `totalTime`, in milliseconds.

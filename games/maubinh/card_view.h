@@ -16,15 +16,16 @@ class MBCardView : public Component {
   void SetCardSize(float scale) { object.scale = {scale, scale, 1}; }
   void SetDepth(int depth) { object.Get<Panel>()->depth = depth; }
 
-  void Selected();
-  void UnSelected();
+  void Selected();    // raises and highlights the card
+  void UnSelected();  // lowers it again
   // The rim around a card that is selected, dragged, or waiting to be exchanged.
   void ShowHighlight(bool isShown) { chosen_->object.SetActive(isShown); }
   void ShowDropTarget(bool isTarget) { target_->object.SetActive(isTarget); }
   Vec2 VisibleWorldPosition() { return MovingPart().object.WorldPosition(); }
   // Moves the visible part of the card from `worldPosition` to the slot. Taps on the slot already count for the card.
   void FlyFrom(Vec2 worldPosition);
-  void MarkCard(bool isMark) { markCard_->object.SetActive(isMark); }          // for cards that make the row's ranking
+  // Marks a card that belongs to the row's ranking, for example to its pair.
+  void MarkCard(bool isMark) { markCard_->object.SetActive(isMark); }
   void BlackHaftCard(bool isBlack) { blackCard_->object.SetActive(isBlack); }  // dark band for the name of the ranking
   void DoHight() { cardSprite_->colour = {}; }                                 // normal colour, for cards that won
   void DoBlack() { cardSprite_->colour = {128, 128, 128}; }                    // for cards that did not win

@@ -12,7 +12,7 @@ class MBUIController : public TableUIManager {
   void SetSeedMoney(int64_t money) override;
   // Enables or disables the button. The all-in-one app also shows or hides it.
   void ShowInviteButton(bool isShow) override;
-  void PlaySoundExitReserve(bool) override {}  // the seat plays it
+  void PlaySoundExitReserve(bool) override {}  // the seat plays this sound
 
  private:
   void OnClickStart();

@@ -16,9 +16,10 @@ class MBEndGameEffect : public Singleton<MBEndGameEffect> {
   // Announces the row that is compared now. `row` is an MBHandPosition or `result`.
   void ShowBanner(int row) { Start(ShowEffect(rounds_.at(static_cast<size_t>(row)))); }
 
+  // ---- effects at the centre of `parent`, which are removed after `time`
   // Shows "won", "lost" or "drawn" by the sign of `amount`, for a row or the whole hand.
   void ShowChiResult(Object& parent, int64_t amount, Seconds time) const;
-  void ShowMoneyResult(Object& parent, int64_t amount, Seconds time) const;
+  void ShowMoneyResult(Object& parent, int64_t amount, Seconds time) const;  // shows the amount, such as "+2K"
   // Shows why a player wins or loses less than the rows are worth, or nothing if `reason` is empty.
   void ShowWhyPaidLess(Object& parent, const std::string& reason, Seconds time) const;
   // Shows the gold won or lost for aces, or nothing if `amount` is 0.

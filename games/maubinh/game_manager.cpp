@@ -56,7 +56,8 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
     for (auto& player : *room.mutable_room_player_infos()) player.set_is_submit(false);
   }
   const bool isSeated = seatManager_->UpdateListPLayer(room.room_player_infos());
-  if (!isSeated || roomInfo_.totaltime() <= 0) {
+  const bool hasTimeToArrange = roomInfo_.totaltime() > 0;
+  if (!isSeated || !hasTimeToArrange) {
     TableExit::showInLobby("@Lobby_CommonErrorMessage");
     return RoomNetworkManager::Leave(ExitDestination::Channel);
   }
@@ -99,7 +100,7 @@ bool MBGameManager::AreCardsOnTable() const {
 void MBGameManager::RestoreCards() {
   if (AreCardsOnTable()) return;  // the server sent the room info again
   const MBSeatController& own = *seatManager_->GetMySeat();
-  if (!own.IsPlaying()) return deckController_->DealCardToPlayingPlayer(nullptr);
+  if (!own.IsPlaying()) return deckController_->DealCardToPlayingPlayer(/*myCards=*/nullptr);
   const CardList cards = MBCardArrangement(own.PlayerInfo->hand_cards()).GetListCard();
   deckController_->DealCardToPlayingPlayer(&cards);
 }
@@ -240,7 +241,7 @@ void MBGameManager::SubmitCardUpdateNoti(const Common::MBSubmitCardUpdateNoti& n
 void MBGameManager::EndGameNoti(const Common::MBEndGameNoti& message) {
   Network().StopCheckInputTime();
   arrange_->HideTimer();
-  arrange_->OnCardSubmited();
+  arrange_->OnCardSubmited();  // closes the panel if the player is still arranging
   seatManager_->ShowEndGame(message);
 }
 

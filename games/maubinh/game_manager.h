@@ -53,8 +53,8 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
 
   // ---- requests to the server
   void RequestStartGame();
-  // During a hand, the local player leaves only after it, and a second request cancels that. If `isPause` is true, only
-  // tells the server that the app goes to the background; the player keeps the seat.
+  // During a hand, the local player leaves only when the hand is over, and a second request cancels the first one. If
+  // `isPause` is true, only tells the server that the app goes to the background; the player keeps the seat.
   void RequestExitGame(bool isPause);
 
   void OnActive() override;
@@ -70,11 +70,11 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void CheckAbleToStart();                      // can only hide the start button, not show it
   void CheckAbleToInvite();                     // also closes the invitation popup if the table is full
   bool IsRoomPlaying() const;                   // stays true after the end of a hand
-  bool AreCardsOnTable() const;                 // also during the result, unless the bottom row has left its slots
+  bool AreCardsOnTable() const;                 // also during the result, except while the bottom row is revealed
   std::string StatusText() const;               // see ShowStatus
   void PlayGreeting();
-  void OpenHelpAutomatically();                             // unless turned off, or while the local player is in a hand
-  void RestoreCards();                                      // shows the cards of a hand in progress
+  void OpenHelpAutomatically();  // does nothing if the player turned this off or is in a hand
+  void RestoreCards();           // shows the cards of a hand in progress
   void RequestSubmitCards(const MBCardArrangement& cards);  // also ends the AFK check
 
   // Not updated at the end of a hand, so room_state() keeps its old value.

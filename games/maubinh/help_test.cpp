@@ -24,7 +24,7 @@ struct MauBinhHelpTest : SceneTest {
     OpenTable(room);
   }
   void OpenTable(const Common::RoomInfoReply& room) {
-    MBGameManager::isInitScene = true;
+    MBGameManager::isInitScene = true;  // otherwise the help would not open by itself
     stage.LoadScene(SceneNameTuvo);
     stage.Advance(0.1s);
     Indicator::Instance()->RemoveAllWaits();
@@ -91,7 +91,7 @@ TEST_F(MauBinhHelpTest, ClosesInTheLastSecondsIfThePlayerOpenedIt) {
   EnterTable();
   StartHand();
   StartTimeToArrange();
-  stage.Advance(3s);  // the cards are dealt, and the panel opens
+  stage.Advance(3s);  // the cards are dealt, and the panel to arrange them opens
   finger.Tap(stage.Find("help"));
   stage.Advance(48s);  // about 9 s of the minute are left
   EXPECT_TRUE(FindHelp()) << "the help closed too early, although the player had opened it";

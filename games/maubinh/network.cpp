@@ -33,7 +33,7 @@ void MBNetWork::OnActive() {
 // The new scene requests the state of the room.
 void MBNetWork::ReloadRoom() {
   Room().StopProcedure(/*isClear=*/true);
-  MBGameManager::isInitScene = false;
+  MBGameManager::isInitScene = false;  // the player was already at this table
   MBArrangeCardController::Instance()->SaveSelectedCard();
   ChatManagerCanvasUI::Instance()->SaveDraft();
   AppBuild::OpenTableScene();

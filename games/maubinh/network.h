@@ -18,9 +18,10 @@ class MBNetWork : public GameNetworkManager<Common::RoomInfoRequest, Common::Sta
 
  protected:
   IRoom& Room() const override;
-  void ReloadRoom() override;                                     // opens the table's scene again
-  double InputCheckTime() const override { return 60; }           // seconds without a touch until the player is AFK
-  bool RestartsAfkCheckOnTouch() const override { return true; }  // until the cards are submitted
+  void ReloadRoom() override;                            // opens the table's scene again
+  double InputCheckTime() const override { return 60; }  // seconds without a touch until the player is AFK
+  // No later turn would begin the check again. So it continues after a touch, until the cards are submitted.
+  bool RestartsAfkCheckOnTouch() const override { return true; }
 
  private:
   FIELDS(MBNetWork, GameNetworkManager)

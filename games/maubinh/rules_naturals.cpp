@@ -88,7 +88,7 @@ void AddStraights(std::vector<CardList>& straights, const CardList& cards, const
   }
 }
 
-// Straights with the ace high come first, then those with the ace low.
+// First counts the ace as the highest rank, then as the lowest. Straights without an ace are found both times.
 std::vector<CardList> GetPossibleStraights(const CardList& cards, size_t count) {
   std::vector<CardList> straights;
   AddStraights(straights, cards, pokerCardComparer, count);
@@ -202,17 +202,18 @@ bool IsLegal(const MBCardArrangement& arrangement) {
 MBCardArrangement CorrectFoul(const MBCardArrangement& foul) {
   std::vector<MBCardArrangement> candidates{foul};  // all after the same number of exchanges
   for (size_t exchanges = 0; exchanges <= topHandSize; ++exchanges) {
-    std::optional<MBCardArrangement> best;
+    std::optional<MBCardArrangement> weakestLegal;  // compares only the middle rows
     std::vector<MBCardArrangement> nextCandidates;  // each has one more exchange than a candidate
     for (MBCardArrangement& candidate : candidates) {
       if (CompareHoldemCardRanking(GetCardRank(candidate.middleHand), GetCardRank(candidate.bottomHand)) > 0) {
         std::swap(candidate.middleHand, candidate.bottomHand);
       }
-      const auto isWeakerThanBest = [&] {
-        return !best || CompareHoldemCardRanking(GetCardRank(candidate.middleHand), GetCardRank(best->middleHand)) < 0;
+      const auto isWeakest = [&] {
+        return !weakestLegal ||
+               CompareHoldemCardRanking(GetCardRank(candidate.middleHand), GetCardRank(weakestLegal->middleHand)) < 0;
       };
-      if (IsLegal(candidate) && isWeakerThanBest()) best = candidate;
-      if (best) continue;  // no more exchanges are needed
+      if (IsLegal(candidate) && isWeakest()) weakestLegal = candidate;
+      if (weakestLegal) continue;  // no more exchanges are needed
       for (size_t middle = 0; middle < largeHandSize; ++middle) {
         for (size_t top = 0; top < topHandSize; ++top) {
           MBCardArrangement& next = nextCandidates.emplace_back(candidate);
@@ -220,7 +221,7 @@ MBCardArrangement CorrectFoul(const MBCardArrangement& foul) {
         }
       }
     }
-    if (best) return *best;
+    if (weakestLegal) return *weakestLegal;
     candidates = std::move(nextCandidates);
   }
   // Happens only if two rows are equal and no exchange can make them different.

@@ -49,7 +49,7 @@ TEST(MauBinhNaturals, AreFoundInCardsOfAnyOrder) {
       {"2h 3h 4h 5h 6h 2s 3s 4s 7s 8s 5c 6c 7c", SIX_PAIRS, nullptr},  // also three flushes, which count less
       {"7s 8h 9c 2s 3h 4s 5h 6s 2h 3s 4h 5s 6c", THREE_STRAIGHTS, "9c 8h 7s 6s 5s 6c 5h 4s 3s 2s 4h 3h 2h"},
       {"As Ks Qs Js 9s 8h 7h 6h 4h Jc 10c 5c 2c", MB_NONE_RANKING, nullptr},  // suits of 5, 4 and 4 cards
-      // tests and developers' scenes call it with other numbers of cards
+      // Tests and developers' scenes also use other numbers of cards.
       {"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh", MB_NONE_RANKING, nullptr},
       {"As Ks Qs Js 9s Ah Kh Qh Jh 9h Ac Kc Qc Jc 9c", MB_NONE_RANKING, nullptr},
   };

@@ -47,9 +47,10 @@ void SettlePair(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
   };
   if (rules.hasAceBonus) pay(a.goldFromAces, b.goldFromAces, a.aceCount - b.aceCount);
   if (a.natural != MB_NONE_RANKING || b.natural != MB_NONE_RANKING) {
-    if (a.natural == b.natural) return;  // a better natural has a higher value in the enum
+    if (a.natural == b.natural) return;
     constexpr int dragonStakes = 12, otherNaturalStakes = 6;
-    const int stakes = std::max(a.natural, b.natural) == DRAGON_STRAIGHT ? dragonStakes : otherNaturalStakes;
+    const MBNaturalRanking better = std::max(a.natural, b.natural);  // the enum lists the best natural last
+    const int stakes = better == DRAGON_STRAIGHT ? dragonStakes : otherNaturalStakes;
     return pay(a.goldFromNaturals, b.goldFromNaturals, a.natural > b.natural ? stakes : -stakes);
   }
   std::array<int, rowCount> stakes{};

@@ -43,6 +43,7 @@ TEST(MauBinhSettlement, EachPlayerSettlesWithEachOther) {
     TuvoRoomType roomType;
     std::vector<const char*> results;  // see ResultToText
   } cases[] = {
+      // A player who wins all three rows gets two stakes for each.
       {{strong, weak}, Tradition, {"2 2 2 0 6 won all", "-2 -2 -2 0 -6 lost all"}},
       {{strong, weak}, Normal, {"2 4 2 0 8 won all", "-2 -4 -2 0 -8 lost all"}},  // the middle row is a full house
       {{strong, weak}, CardPenatly, {"2 4 2 2 10 won all", "-2 -4 -2 -2 -10 lost all"}},
@@ -83,7 +84,7 @@ TEST(MauBinhSettlement, LossesAndWinningsAddUpToZero) {
       const CardList dealt(firstCard, firstCard + 13);
       const bool isUnarranged = random() % 3 == 0;
       players.push_back(isUnarranged ? MBCardArrangement(dealt) : ArrangeAsBot(dealt));
-      if (!isUnarranged) EXPECT_TRUE(IsLegal(players.back())) << CardsToText(dealt);
+      if (!isUnarranged) EXPECT_TRUE(IsLegal(players.back())) << "the bot arranged a foul: " << CardsToText(dealt);
     }
     int64_t sum = 0;
     for (const auto& result : Settle(players, RulesOf(roomType))) sum += result.changeamount();

@@ -92,7 +92,7 @@ TEST_F(MauBinhSceneTest, AReturningPlayerSeesTheCurrentHand) {
   EXPECT_TRUE(MBArrangeCardController::Instance()->IsArrangging());
 }
 
-TEST_F(MauBinhSceneTest, TheChatClosesOnlyWhenTheTimeToArrangeBegins) {
+TEST_F(MauBinhSceneTest, TheTimeToArrangeClosesTheChatOnce) {
   SendRoomWithPlayers(2);
   SendHandStart(2, ownCards);
   WaitUntilCardsAreDealt();
@@ -152,8 +152,8 @@ TEST_F(MauBinhSceneTest, AHandStartedDuringAResultGetsNoExtraTime) {  // happens
   SendHandStart(2, ownCards);  // the cards are dealt after the result
   SendTimeToArrange();
   stage.Advance(61s);  // the time to arrange lasts 60 s
-  EXPECT_TRUE(stage.Find("doneBtn").IsActive()) << "the panel for arranging is not open";
-  EXPECT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0);
+  EXPECT_TRUE(stage.Find("doneBtn").IsActive()) << "the player can't arrange the new cards";
+  EXPECT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0) << "the time began only after the result";
 }
 
 TEST_F(MauBinhSceneTest, TheRowsAreRevealedOneAfterTheOther) {

@@ -76,18 +76,18 @@ struct MauBinhSceneTest : SceneTest {
     MBNetWork::Instance()->ExitRoom(message);
   }
 
-  // The players on the first seats take part. If `cards` is empty, the local player only watches.
-  void SendHandStart(int playerCount, const std::string& cards) {
+  // The players on the first seats take part. If `ownCards` is empty, the local player only watches.
+  void SendHandStart(int playerCount, const std::string& ownCards) {
     MBSimulation server;
-    const int firstPlayingSeat = cards.empty() ? 1 : 0;
+    const int firstPlayingSeat = ownCards.empty() ? 1 : 0;
     for (int seat = firstPlayingSeat; seat < playerCount; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
     const CardList unknownCards(MBSeatView::cardCount);
-    server.StartGame(MBCardArrangement(cards.empty() ? unknownCards : ReadCards(cards)));
+    server.StartGame(MBCardArrangement(ownCards.empty() ? unknownCards : ReadCards(ownCards)));
   }
-  void SendTimeToArrange() { MBSimulation().Test_Recv_RemainTime(); }  // a minute
+  void SendTimeToArrange() { MBSimulation().Test_Recv_RemainTime(); }  // the players have a minute
   // Starts a hand and waits until the players arrange their cards.
-  void StartArranging(int playerCount, const std::string& cards) {
-    SendHandStart(playerCount, cards);
+  void StartArranging(int playerCount, const std::string& ownCards) {
+    SendHandStart(playerCount, ownCards);
     SendTimeToArrange();
     WaitUntilCardsAreDealt();
   }

@@ -12,7 +12,7 @@ enum class MBEndGameType { NONE, WIN, LOSE };  // the frame around revealed card
 // The frame around the revealed cards of a seat. Its picture shows whether they won or lost.
 class MBBounderRect : public BounderRect {
  public:
-  Box SetPadding() override;                                             // also shows the frame
+  Box SetPadding() override;  // fits the frame around the cards, and shows it
   void EnablePadding(bool isEnable) { bounder_->SetEnabled(isEnable); }  // shows or hides the frame
   void SetSpritePadding(MBEndGameType type);                             // sets the frame's picture
   void OnCreated() override { EnablePadding(false); }
@@ -60,8 +60,8 @@ class MBSeatController : public Component {
   void RevealRow(MBHandPosition row, bool isOutcomeHidden);
   void PutRowBack(MBHandPosition row);  // darkens the cards unless the row won
   void ShowAllChi();                    // reveals all three rows together, unless they are a natural
-  void HideAllChi();                    // puts these cards back into their slots, and darkens them
-  void HideMaubinh();                   // also puts the cards of a natural back, and darkens them unless the player won
+  void HideAllChi();                    // puts the three rows back into their slots, and darkens them
+  void HideMaubinh();                   // puts the cards of a natural back, and darkens them unless the player won
   // Shows the result of the hand and sets the new balance. `reason` is the text of WhyPaidLess.
   void ShowTotalRound(int64_t seedMoney, const std::string& reason);
   // Moves chips to `target`, a world position, if an opponent at this seat lost.

@@ -135,7 +135,8 @@ static std::string WhyResultIsReduced(int playerIndex, const Common::MBEndGameNo
   const auto& results = message.playerresult();
   const Common::MBPlayerResult& own = results[playerIndex];
   int64_t worth = 0;  // gold that the player would win if everybody could pay
-  // 0 if somebody who had to pay has no gold left; a winner's own balance is never 0. WhyPaidLess only checks for 0.
+  // The lowest balance of this player and, after a win, of the opponents who had to pay. WhyPaidLess only checks for 0,
+  // and a winner's own balance is never 0.
   int64_t remainingGold = own.remainstack();
   for (const auto& other : results) {
     if (&other == &own) continue;

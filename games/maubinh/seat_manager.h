@@ -33,7 +33,7 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   // Marks a player who leaves after this hand. Also plays a sound if it is the local player.
   void ExitReservePlayer(int seatIndex, bool isReserve);
   void UpdatePlayerState(const Common::StartGameToC& start);  // sets who plays and who only watches
-  // Marks a player who finished arranging. Reconnects if the player is not at this table.
+  // Marks a player who finished arranging. If the player is not at this table, reconnects to get the server's state.
   void SubmitCardNoti(const std::string& plazioId);
   void Disconnect(int seatIndex, bool isDisconnect);     // shows whether the player is disconnected
   Vec2 GetPosAvatarBySeatIndex(int seatIndex) override;  // in world units

@@ -26,7 +26,7 @@ MBEndGameType GetMBEndGameType(int64_t amount, bool isOutcomeHidden) {
 }  // namespace
 
 void MBSeatController::SetEndgameResultData(const Common::MBPlayerResult& result) {
-  PlayerInfo->set_is_submit(true);
+  PlayerInfo->set_is_submit(true);  // nobody can arrange cards any more
   resultData_ = result;
   const int64_t change = result.changeamount();
   const char* outcome = "Draw";

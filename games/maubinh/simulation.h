@@ -17,7 +17,7 @@ class MBSimulation {
   void InitDataTest();  // fills listPlayer; nobody is at the table yet
 
   // ---- players
-  // Shuffles listPlayer and puts its first two players at the table. Player 0 becomes the local player.
+  // Shuffles listPlayer and puts its first two players at the table. The first becomes the local player.
   void Test_Recv_RoomInfo();
   void Test_Recv_AddPlayer(int i);  // `i` is an index in listPlayer, from 2 on
 

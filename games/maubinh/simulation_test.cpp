@@ -7,7 +7,7 @@ namespace {
 
 TEST_SCENE(AHandCanBePlayedWithoutAServer) {
   Show("<LocalizingStringManager/>");
-  MBGameManager::isInitScene = false;
+  MBGameManager::isInitScene = false;  // the help does not open by itself
   stage.LoadScene(SceneNameTuvo);
   stage.Advance(0.1s);
   Indicator::Instance()->RemoveAllWaits();  // no server replies

@@ -78,7 +78,7 @@ void RummyActionButtonsController::UpdateDiscardButtons() {
   const bool canLayDown = MarkMeldsAndLayoffs();
   const bool canDeclareRummy = FindPossibleRummy();
   const bool canEditMeld = MarkEditableMeld();
-  if (canDeclareRummy) EnableOnlyRummyButton();
+  rummyButton_->object.SetActive(canDeclareRummy);
   editMeldButton_->object.SetActive(canEditMeld);
   // The text means "lay off". Its key also names a kind of room.
   if (melds_.empty() && !layoffCards_.empty()) laydownButton_->ChangeButtonText(Translate("@Rummy_RoomType_Chain"));
@@ -110,7 +110,7 @@ bool RummyActionButtonsController::MarkEditableMeld() {
   return false;
 }
 
-// Uses all cards, not only the picked ones.
+// Searches all cards in the hand. If they are not enough, also considers a steal with the picked ones.
 bool RummyActionButtonsController::FindPossibleRummy() {
   std::vector<RummyMeld> stolenMelds = Hand().GetStolenMelds();
   possibleRummy_ = FindRummy(HandCards(), stolenMelds, Game().IsChainable());
@@ -177,7 +177,7 @@ void RummyActionButtonsController::RequestStartGame() {
 void RummyActionButtonsController::RequestDiscardCard() {
   if (!seatController_) return;
   if (cachedCards_.empty()) {
-    if (const auto highest = Hand().GetHighestCardRankInfo()) Game().RequestDiscardCard(*highest);
+    if (const auto bestDiscard = Hand().GetHighestCardRankInfo()) Game().RequestDiscardCard(*bestDiscard);
   } else {
     Game().RequestDiscardCard(*std::ranges::max_element(cachedCards_, RummyCardComparer));
   }

@@ -31,7 +31,7 @@ void RummyMoneyChangedAnimate::InitAnimate(int64_t changeAmount, bool isAutoDisa
   numberText_->Show((isWin ? "+" : "-") + MakeStringMoneyRangeK(changeAmount), isWin);
   numberText_->Animation();
   winSprite_->object.SetActive(isWin && isShowWinLoseMark);
-  winSprite_->object.Parent()->position.x = 22 + numberText_->Width() / 2;  // places it to the right of the amount
+  winSprite_->object.Parent()->position.x = numberText_->Width() / 2 + 22;  // the mark is to the right of the amount
   winSprite_->object.scale = {0.5, 0.5, 1};
   winSprite_->ScaleTo(1, WIN_TEXT_EFFECT_DURATION).With(OutBack);
   Show();

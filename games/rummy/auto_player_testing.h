@@ -31,6 +31,7 @@ class RummyAutoPlayer : public TableAutoPlayer {
       return;
     }
     PickStealPartners();
+    // createRummyButton steals the discard, with the cards that were just picked.
     Tap(CanPress("createRummyButton") ? "createRummyButton" : "drawCardButton");
   }
   std::string ClientSnapshot() const override;
@@ -41,6 +42,7 @@ class RummyAutoPlayer : public TableAutoPlayer {
  private:
   static PopupHelp_Kimbo* FindHelpPopup() { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); }
   static RummySeatCardsUI& Hand() { return RummyTableController::Share()->GetUserSeat().Hand(); }
+  // Whether the player has to choose between a set and a run.
   bool IsPickerOpen() const { return Find("setButton") && Find("setButton")->IsActive(); }
   void PickStealPartners() {  // picks two cards that form a meld with the last discard, if there are any
     const auto& discard = RummyGameManager::Instance()->StealableDiscard();

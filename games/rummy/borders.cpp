@@ -17,7 +17,7 @@ void RummyMeldBorderAnimate::UpdateBorder(const RummyCardUIs& insideCards, const
   childs = CardPanels(insideCards);
   outSidesObject = CardPanels(outSideCards);
   if (childs.empty()) return;
-  const Box frame = SetPadding();
+  const Box frame = SetPadding();  // fits the frame around the cards
   bounder_->size = frame.Size() + margin_ * 2;
 }
 

@@ -117,7 +117,7 @@ void RummyCardUIView::AddStateEffect(RummyCardState state) {
 // ---- the card -----------------------------------------------------------------------------------
 void RummyCardUI::SetInfo(const RummyCard& card) {
   info = card;
-  if (cardId.empty()) cardId = info.GetCardId();
+  if (cardId.empty()) cardId = info.GetCardId();  // a hidden card that gets a face keeps its old id
   object.name = info.GetCardId();
   SetRummyMark(RummyCardRummyMark::NOT_IN_RUMMY);
 }
@@ -163,7 +163,9 @@ void RummyCardUI::SetCardState(RummyCardState state) {
 
 void RummyCardUI::SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bool hasLargeSymbols) {
   if (type == RummyCardSizeType::TINY) SetCardState(RummyCardState::NORMAL);
-  Resize(type, hasLargeSymbols ? RummyCardSizeType::TINY : type, isHaveAnimate);
+  // The face of a tiny card has the larger symbols, because it is scaled down.
+  const RummyCardSizeType symbolSize = hasLargeSymbols ? RummyCardSizeType::TINY : type;
+  Resize(type, symbolSize, isHaveAnimate);
 }
 
 void RummyCardUI::Resize(RummyCardSizeType cardSize, RummyCardSizeType symbolSize, bool isHaveAnimate) {

@@ -13,6 +13,7 @@ std::vector<CardChangeInfo> GetCardChangeList(const CardIds& desCards, CardIds d
   std::vector<CardChangeInfo> changes;
   for (int wantedIndex = 0; wantedIndex < int(desCards.size()); ++wantedIndex) {
     const std::string& id = desCards[wantedIndex];
+    // Unwanted cards stay until there are more cards than wanted.
     if (dirCards.size() > desCards.size()) {
       for (const std::string& other : CardIds(dirCards)) {  // a copy, because the loop removes cards
         if (IndexOf(desCards, other) >= 0) continue;

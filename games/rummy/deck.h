@@ -16,8 +16,8 @@ class RummyDeckController : public BaseControllerSingleTon<RummyDeckController> 
   void UpdateRemainCards(int count);  // shows the number; 0 also hides the pile
   void SetGlowEffect(bool isOn);      // the deck glows while the local player has to draw
 
-  // Deals one card to each seat in turn, and one more to the starter. Then turns the local player's cards face up and
-  // sorts them. `playingSeatPos` has the seat indexes.
+  // Deals the cards, one to each seat in turn, and a last one to the starter. Then turns the local player's cards face
+  // up and sorts them. `playingSeatPos` has the seat indexes.
   Routine DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti data, std::vector<int> playingSeatPos);
 
  private:

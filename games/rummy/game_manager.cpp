@@ -59,7 +59,7 @@ void RummyGameManager::StopProcedure(bool) {
 // ---- requests to the server ---------------------------------------------------------------------
 void RummyGameManager::StartWaitingForReply() {
   stateBeforeRequest_ = userState_;
-  userState_ = Kimbo::PLAY_GAME;
+  userState_ = Kimbo::PLAY_GAME;  // so that Refresh disables the local player's buttons
   Refresh();
 }
 
@@ -173,8 +173,8 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   starterID_ = data.starterid();
   Table().UpdateStarterMark(starterID_);
   const bool isOwnTurn = IsUserTurn(), isDraw = data.playerstate() == Kimbo::DRAW_CARD;
-  // After the local player has drawn, it is still their turn. If the time ran out, the server has drawn for them, and
-  // the state is still DRAW_CARD.
+  // The second message of the local player's turn follows the draw. If the server drew because the time ran out, the
+  // state is still DRAW_CARD.
   const bool hasPlayerDrawn = isOwnTurn && wasOwnTurn && userState_ != Kimbo::DRAW_CARD;
   userState_ = isOwnTurn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwnTurn && isDraw);
@@ -225,7 +225,7 @@ Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) 
   ClearStealableDiscard();  // the player drew instead of stealing the last discard
   if (RummySeatController* seat = Table().GetSeatOnTable(data.playerid())) {
     if (seat->IsUser()) {
-      // The time ran out, and the server drew for the local player.
+      // In this state, the player has not asked for a card: the time ran out, and the server drew.
       if (userState_ == Kimbo::DRAW_CARD) seat->Hand().UnpickStealPartners();
       RummyCardUI& card = Deck().CreateCardUI(data.newcarddraw());
       seat->AddCard(card);

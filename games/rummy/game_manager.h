@@ -65,6 +65,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   // Returns false if the local player has no seat in the room.
   bool UpdateRoomState(const Kimbo::RummyRoomStateNoti& data);
   void PlayerJoin(const Kimbo::RummyPlayerJoinNoti& data) { AddProc(DoPlayerJoin(data)); }
+  // Another player will not be in the next hand, but may keep the seat.
   void PlayerLeave(const Kimbo::RummyPlayerLeaveNoti& data) { AddProc(DoPlayerLeave(data)); }
   void NextTurn(const Kimbo::RummyPlayerNextTurnNoti& data) { AddProc(DoNextTurn(data, GameTime())); }
   void PlayerDrawcard(const Kimbo::RummyPlayerDrawCardNoti& data) { AddProc(DoPlayerDrawcard(data)); }

@@ -80,7 +80,7 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   }
   userState_ = Kimbo::PLAY_GAME;  // so that Refresh disables the local player's buttons
   ClearStealableDiscard();
-  RummyDeckController::Share()->SetGlowEffect(false);  // rummy can be declared before drawing
+  RummyDeckController::Share()->SetGlowEffect(false);  // still glows if rummy was declared before drawing
   Refresh();
   Table().ShowAllCards(data);
   Table().ResetAllTimer();

@@ -380,7 +380,7 @@ void RummySeatCardsUI::DropDraggedCard() {
 
 void RummySeatCardsUI::OnFrame() {
   if (draggingCard_) CheckDraggingCard();
-  constexpr double extraSeconds = 0.1;  // so that the frames also follow the last step of the movement
+  constexpr double extraSeconds = 0.1;  // so that the melds' borders also follow the last step
   if (GameTime() <= movingUntil_ + extraSeconds) UpdateBorderMeldEffect();
 }
 

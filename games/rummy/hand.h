@@ -60,7 +60,7 @@ class RummySeatCardsUI : public Component {
   RummyCardUI* FindCard(const std::string& id) const;
   CardIds GetListIDFromCards(const RummyCards& cards) const;    // leaves out cards that are not in the row
   RummyCards GetListCardFromIDs(const CardIds& ids) const;      // leaves out ids that are not in the row
-  const RummyMeld* IsCardInAMeld(const RummyCard& card) const;  // its stolen meld, or null; `isStolenCard` must match
+  const RummyMeld* IsCardInAMeld(const RummyCard& card) const;  // its stolen meld or null; also compares `isStolenCard`
   Routine FaceUpAllCards();                                     // one after the other; ends before the last is face up
 
   // ---- picking and dragging
@@ -100,7 +100,7 @@ class RummySeatCardsUI : public Component {
   void HightLightAllMelds(const std::vector<RummyMeld>& melds);  // cards of stolen melds get no mark
   void UnHightLightAllCards();                                   // removes the marks
 
-  void OnFrame() override;  // makes space for a dragged card, and moves the frames with the cards
+  void OnFrame() override;  // makes space for a dragged card, and moves the melds' borders with the cards
 
   // ---- not used by the app
   void AddCardToSortedList(RummyCardUI& card);  // also sorts the row, so that melds stand together

@@ -54,8 +54,7 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   }
 
   RummyCards cards{card.info};
-  // In another player's meld, only the stolen card is face up. The two hidden cards come before it.
-  if (cardsToBeMeld.empty()) {
+  if (cardsToBeMeld.empty()) {  // another player's meld: two hidden cards, then the stolen one
     for (const RummyCard& unmelded : GetUnmeldCardlist()) {
       if (cards.size() < 3 && !unmelded.Is(card.info)) cards.insert(cards.begin(), unmelded);
     }
@@ -73,7 +72,7 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   const std::string stolenId = card.info.GetCardId();
   DoNormalSortCardAnimate(/*isResortUnmeldsList=*/false, /*isSortDependOnRank=*/true, [this, stolenId] {
     const auto newMeld = std::ranges::find(cardMelds, stolenId, &RummyMeld::GetStolenID);
-    if (newMeld != cardMelds.end()) SetMeldInteractableAndEffect(*newMeld);  // it may have been laid down since
+    if (newMeld != cardMelds.end()) SetMeldInteractableAndEffect(*newMeld);  // the meld may have been laid down since
   });
   return true;
 }

@@ -283,7 +283,7 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
     StealCard("9h", "9c 9d");
     finger.Press(VisiblePartOf("Kd"));
     finger.MoveTo(leftOfHand, 0.4s);
-    EXPECT_EQ(cards.Children().size(), hand.Order().size() + 1) << "the slot of the dragged card is not marked";
+    EXPECT_EQ(cards.Children().size(), hand.Order().size() + 1) << "no ghost marks the slot of the dragged card";
     interrupt();
     stage.Advance(0.05s);
     finger.Release();

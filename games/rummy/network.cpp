@@ -46,7 +46,7 @@ void RummyNetwork::AddRummyHandlers() {
         }
         return;
       }
-      // Not before the table is open, because a hand could start before the local player sees it.
+      // Only when the table is open. Otherwise, a hand could start before the local player sees it.
       if (IsTableOpen()) SendReadyToPlay();
     });
   };

@@ -19,7 +19,8 @@ class RummyNetwork
  protected:
   IRoom& Room() const override;  // the game manager
   bool IsTableOpen() const override;
-  // At the table, requests the room's state. Otherwise only resets it, because the server sends it after joining.
+  // At the table, requests the room's state. In any other scene, only resets the state, because the server sends a new
+  // one when the player joins a room.
   void ReqRoomInfo() override;
   ExitDestination DestinationWithoutGold() const override { return ExitDestination::Channel; }
 

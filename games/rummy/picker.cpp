@@ -55,7 +55,7 @@ void RummyPickerController::CloseWithAnswer(std::optional<RummyMeld> chosen) {
 
 void RummyPickerController::OnFrame() {
   if (!isQuestionOpen_) return;
-  // The notice would be visible behind the question, which has its own timer.
+  // The turn notice would be visible behind the question, which has its own timer.
   turnPlate_->Hide(/*isAnimation=*/false);
   const int remainingSeconds = static_cast<int>(questionEndsAt_ - GameTime());
   remainTimeText_->text = std::to_string(std::max(remainingSeconds, 0));

@@ -28,8 +28,8 @@ struct RummyCard {
   std::string ResetCardId();
 
   bool operator==(const RummyCard& other) const { return card == other.card && isStolenCard == other.isStolenCard; }
-  // Unlike operator==, tells hidden cards apart. A hidden card is the same only as its copies. If it is converted to a
-  // message and back, it becomes another card.
+  // Unlike operator==, tells hidden cards apart. Two of them are the same only if one is a copy of the other. A hidden
+  // card that is converted to a message and back becomes another card.
   bool Is(const RummyCard& other) const { return *this == other && hiddenNumber_ == other.hiddenNumber_; }
   int GetMyIndexIn(const std::vector<RummyCard>& cards) const;  // -1 if it is missing
 

@@ -15,7 +15,7 @@ constexpr int columnCount = 14;  // by rank; no card has rank 0
 constexpr int rowCount = 5;      // by suit; no card has suit 0
 constexpr size_t searchedMeldSize = 3;
 
-struct GridCell {  // a card
+struct GridCell {  // a card's place in the grid
   int rank, suit;
   auto operator<=>(const GridCell&) const = default;
 };

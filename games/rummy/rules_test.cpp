@@ -190,7 +190,7 @@ TEST(RummyRules, TheBestMeldsLeaveFewestPoints) {
       {.hand = "3h 4h 5h 6h 7h 6c 6d", .melds = "3h 4h 5h | 6c 6d 6h", .remaining = "7h"},
       {.hand = "3h 4h 5h 6h 7h Kc", .requiredMeld = "3h 4h 5h", .melds = "3h 4h 5h 6h 7h", .remaining = "Kc"},
       {.hand = "5c 5d 5s 5h 6h 7h 8h", .requiredMeld = "5c 5d 5s", .melds = "5c 5d 5s | 5h 6h 7h 8h", .remaining = ""},
-      // The 6 and the 7 can be laid off: first on the player's own run, then on the one on the table.
+      // The 6 and the 7 are laid off: in the first case on the player's own run, in the second on the table's run.
       {.hand = "3h 4h 5h 6h 7h Kc", .tableMeld = "", .melds = "3h 4h 5h", .remaining = "Kc"},
       {.hand = "6d 7s 7c 7d 7h", .tableMeld = "8d 9d 10d", .melds = "7s 7c 7h", .remaining = ""},
   };

@@ -375,6 +375,7 @@ TEST_F(RummySceneTest, ThePlayerWhoEntersSecondCannotStart) {
   ReceiveRoomState(room);
   SaveScreenshot("guest");
   EXPECT_FALSE(stage.Find("start").IsActive());
+  // The room's state does not say who may start. So the status can't name that player.
   EXPECT_EQ(stage.Find("words").Get<Label>()->text, Translate("@Table_WaitPlayers"));
 }
 
@@ -468,40 +469,40 @@ TEST_F(RummyReconnectTest, KeepsTheArrangementOfTheHand) {
   const struct {
     const char *name, *pickedBefore, *sentCards;
     std::vector<RummyMeld> stolenMelds = {};
-    const char *order, *pickedAfter;
+    const char *order, *pickedAfterReconnect;
   } cases[] = {
       {.name = "nothing has happened",
        .pickedBefore = "9c 2d",
        .sentCards = "9c 2d 5c 6c 9d Ah Jd Kh Ks",
        .order = "Ks 5c 6c 9c 2d 9d Jd Ah Kh",
-       .pickedAfter = "9c 2d"},
+       .pickedAfterReconnect = "9c 2d"},
       {.name = "the player has drawn",
        .pickedBefore = "2d",
        .sentCards = "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s",
        .order = "Ks 5c 6c 9c 2d 9d Jd Ah Kh 3s",
-       .pickedAfter = "2d"},
+       .pickedAfterReconnect = "2d"},
       {.name = "the player has drawn instead of stealing",
        .pickedBefore = "9c 9d",
        .sentCards = "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s",
        .order = "Ks 5c 6c 9c 2d 9d Jd Ah Kh 3s",
-       .pickedAfter = ""},
+       .pickedAfterReconnect = ""},
       {.name = "the player has stolen a card",
        .pickedBefore = "9c 9d",
        .sentCards = "2d 5c 6c Ah Jd Kh Ks",
        .stolenMelds = {MakeMeld("9c 9d 9h", "9h")},
        .order = "9c 9d 9h Ks 5c 6c 2d Jd Ah Kh",
-       .pickedAfter = ""},
+       .pickedAfterReconnect = ""},
       {.name = "the picked card was discarded",
        .pickedBefore = "2d",
        .sentCards = "9c 5c 6c 9d Ah Jd Kh Ks",
        .order = "Ks 5c 6c 9c 9d Jd Ah Kh",
-       .pickedAfter = ""},
+       .pickedAfterReconnect = ""},
   };
-  for (const auto& [name, pickedBefore, sentCards, stolenMelds, order, pickedAfter] : cases) {
+  for (const auto& [name, pickedBefore, sentCards, stolenMelds, order, pickedAfterReconnect] : cases) {
     SCOPED_TRACE(name);
     ReconnectDuringADrag(pickedBefore, sentCards, stolenMelds);
     EXPECT_EQ(HandText(ownSeat), order);
-    EXPECT_EQ(PickedCardsText(), pickedAfter);
+    EXPECT_EQ(PickedCardsText(), pickedAfterReconnect);
   }
 }
 
@@ -598,7 +599,7 @@ TEST_F(RummySceneTest, TheTimeOfATurnBeginsWhenItsMessageArrives) {
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
   ReceiveDraw("1", nullptr, withoutWaiting);  // its animation delays the next message
   ReceiveNextTurn(ownId, DRAW_CARD, /*remainingMilliseconds=*/10000);
-  stage.Advance(0.9s);  // one second after the message
+  stage.Advance(1s - untilHandled);  // ReceiveNextTurn has already waited for `untilHandled`
   EXPECT_NEAR(Game().GetCurrentRemainTurnTime(), 9, 0.05);
   EXPECT_TRUE(stage.Find("tableNotice").IsActive()) << "the notice that it is the player's turn was missing";
 }
@@ -672,7 +673,7 @@ TEST_F(RummySceneTest, ALatePlayerWaitsForTheNextHand) {
   ReceiveLeave(3);
   ReceiveDeal();
   ReceiveJoin(room.rummyplayerinfo(3));
-  EXPECT_FALSE(CanPress("start"));
+  EXPECT_FALSE(CanPress("start")) << "the start button appeared during a hand";
   constexpr int drawsPerPlayer = 4;
   EXPECT_EQ(Game().DrawsLeft(), 3 * drawsPerPlayer - 1) << "the cards were not dealt to three players";
   EXPECT_EQ(HandText(3), "");

@@ -118,7 +118,7 @@ void RummyTableController::ClearTable() {
     seat->SetIsTurn(false);
   }
   laydownZoneUI_->Reset();
-  multiMark_->SetMultiText(-1);  // hides it
+  multiMark_->SetMultiText(-1);  // hides the mark
 }
 
 void RummyTableController::GameStart(const Kimbo::RummyGameStartedNoti& data) {
@@ -153,7 +153,7 @@ void RummyTableController::UpdateMissionMark(int missionSeat, int missionMulti) 
 void RummyTableController::MoveMultiMarkToSeatPos(int seatPos) {
   SoundManager::PlaySound("PhomNew");
   RummySeatController* seat = players_.contains(seatPos) ? &GetSeatOnTable(seatPos) : nullptr;
-  multiMark_->object.SetParent(seat ? seat->object : object, KeepWorldTransform);  // so that it moves with the seat
+  multiMark_->object.SetParent(seat ? seat->object : object, KeepWorldTransform);  // the mark then moves with the seat
   multiMark_->MoveToWorld(seat ? seat->GetMultiMarkPosition() : defaultMultiMarkTransform_->WorldPosition(),
                           RummyConstant::TIME_MULTI_MARK_MOVE);
 }
@@ -181,6 +181,7 @@ void RummyTableController::UpdateRemainTime(const std::string& playerId, int tim
   for (auto& other : seatList_) {
     if (other != seat) other->GetPlayerUI().StopTimer();
   }
+  // In the first turn, `time` can be more than `totalTime`, because the server adds the time for dealing the cards.
   const int total = std::max(time, totalTime);
   seat->GetPlayerUI().StartTimer(total / 1000.f, (total - time) / 1000.f);
 }

@@ -59,8 +59,8 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   // if that list is empty. Returns false if a player or a card is missing.
   bool MoveStolenCardToThief(const std::string& discarderId, const std::string& thiefId, const RummyCard& info,
                              const RummyCards& cardsToBeMelds);
-  // Moves the discard `info` from its row to the row of `discarderId`. After a steal, the server can do this for the
-  // player whose card was stolen.
+  // After a steal, the server can give another discard to the player whose card was stolen. Moves this discard, `info`,
+  // from its row to the row of that player, `discarderId`.
   void MoveDiscardCardAfterHaveSteal(const RummyCard& info, const std::string& discarderId);
   void ShowAllCards(const Kimbo::RummyGameEndNoti& data);          // reveals the cards of the other players
   RummyCardUI* GetDiscardCardByInfo(const RummyCard& info) const;  // in any player's row; null if it is missing

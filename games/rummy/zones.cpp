@@ -25,7 +25,7 @@ void RummyDiscardZoneCardsUI::AddCard(RummyCardUI& card, bool isHaveAnimate) {
   if (ContainsCard(card) || cardTransforms_.empty()) return;
   size_t index = 0;
   while (index < cardTransforms_.size() && std::ranges::count(cardMap_, index, &Slot::index)) ++index;
-  if (index == cardTransforms_.size()) {
+  if (index == cardTransforms_.size()) {  // no slot is free
     index = 0;
     const auto replaced = std::ranges::find(cardMap_, index, &Slot::index);
     if (replaced->card) replaced->card->Hide();
@@ -34,7 +34,7 @@ void RummyDiscardZoneCardsUI::AddCard(RummyCardUI& card, bool isHaveAnimate) {
   cardMap_.push_back({index, card});
   card.object.SetParent(*cardHolder_, KeepWorldTransform);
   LayFaceUpOnTable(card, cardTransforms_[index]->position.Flat(), isHaveAnimate, cardChangePositionStyle_);
-  if (!isHaveAnimate) card.SetCardState(RummyCardState::DISCARDED);
+  if (!isHaveAnimate) card.SetCardState(RummyCardState::DISCARDED);  // after an animation, the caller sets the state
 }
 
 RummyCardUI* RummyDiscardZoneCardsUI::GetCard(const RummyCard& info) const {

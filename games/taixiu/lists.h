@@ -45,7 +45,8 @@ class TaiXiuUserBettingListUI : public BetListUI<UserBetting> {
 class TaiXiuMyBetListUI : public BetListUI<MyBetListItemInfo> {
  public:
   void SetInfo(const std::vector<MyBetListItemInfo>& rounds);  // replaces the list
-  void AddItemToList(const MyBetListItemInfo& round);          // on top; ignores a round that is already in the list
+  // Adds a round or the reward of a win streak on top. Ignores a round that is already in the list.
+  void AddItemToList(const MyBetListItemInfo& round);
   FIELDS(TaiXiuMyBetListUI, BetListUI)
 };
 

@@ -151,7 +151,7 @@ void TaiXiuObject::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
 Routine TaiXiuObject::ShowTaiXiuGoldChange(int64_t won, int64_t net) {
   co_await goldChangeDelay;
   changeMoneyEffect_->SetActive(true);
-  lbChangeMoney_->text = net > 0 ? "+" + ToMoneyString(won) : ToMoneyString(net);
+  lbChangeMoney_->text = net > 0 ? "+" + ToMoneyString(won) : ToMoneyString(net);  // `won` is 0 after a loss
   lbChangeMoney_->colour = net > 0 ? gainColour : lossColour;
 }
 

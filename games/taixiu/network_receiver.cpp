@@ -67,7 +67,8 @@ void TaiXiuNetworkReceiver::OnActive() {
 }
 
 void TaiXiuNetworkReceiver::OnReconnect(ConnectResult result) {
-  if (result > ConnectResult::ReconnectLobby) return;  // at a table, or still disconnected
+  // After ReconnectRoom, the table's scene opens, and this popup closes.
+  if (!IsReconnected(result) || result == ConnectResult::ReconnectRoom) return;
   // Messages about the round and the bets may be lost with the connection.
   Sender::Send(MakeRequest<Overunder::GameInfoToS>());
   ReqMyCurrentBetToS();

@@ -348,7 +348,7 @@ void PopupTaiXiu::ShowChannelUserBettingInfo(const Overunder::OtherUserBettingTo
   ShowBettingRealTime({bet.nickname(), bet.choose(), bet.bet_money(), UnixTimeInMilliseconds()});
   ShowTotals(bet);
   if (!myBet_.WaitingMode()) return;
-  myBet_.ReturnAcceptMoney(bet.total_over_money(), bet.total_under_money());
+  myBet_.ReturnAcceptMoney(bet.total_over_money(), bet.total_under_money());  // more of the bet may count now
   ShowMyBet();
 }
 

@@ -28,7 +28,7 @@ class PopupTaiXiu : public PopupBase {
   void UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply);  // the reply to a bet
   // Restores the local player's bet when the popup opens, and after a reconnect.
   void ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet);
-  // Shows another player's bet. It may match a part of the local player's bet, which then counts.
+  // Shows another player's bet and updates which part of the local player's bet counts.
   void ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet);
   // In the last three seconds of the round, shows the gold won or lost and updates the balance. Clears the selected
   // amount immediately. `remainingTime` is the time until the next round.
@@ -74,7 +74,7 @@ class PopupTaiXiu : public PopupBase {
   void ResetMoneyBetting() { SetSelectedAmount(0); }  // the button "Clear" beside the chips
   void SetSelectedAmount(int64_t money);
   void ShowMaxBetMessage() const;
-  void UpdateBetHints();                 // shows them on the sides where a tap would place a bet
+  void UpdateBetHints();                 // shows a hint on each side where a tap would place a bet
   void SetAvailableGold(int64_t money);  // the gold that the player can still bet
   // Takes the gold from MyInfo. Must not be called before the dice show the result, because this gold may already
   // include the win.
@@ -126,8 +126,8 @@ class PopupTaiXiu : public PopupBase {
   Ref<TaiXiuUserBettingListUI> myUserBetListUI_;  // bets of all players
   Ref<TaiXiuMyBetListUI> myBetListUI_;            // rounds in which the local player bet
   Ref<Panel> clock_;
-  Ref<Object> resultBetting_;
-  Ref<Object> betSum_;  // panel with the selected amount, from which a bet moves to its side
+  Ref<Object> resultBetting_;  // panel with lbShowResultMoney_
+  Ref<Object> betSum_;         // panel with the selected amount, from which a bet moves to its side
   Ref<Object> gridTableRanking_;
   Ref<Sprite> countDownRing_;
   Ref<Sprite> showResultBox_;  // picture of the winning side, with the sum of the dice

@@ -73,6 +73,7 @@ void TaiXiuHistoryUI::ShowLastRounds(Object& grid, const TemplateRef& row, size_
     Object& item = *grid.Children()[i];
     item.SetActive(i < rowCount);
     if (i >= rowCount) continue;
+    // The strip ends with the newest round, the table begins with it.
     const size_t index = isStrip ? roundCount - rowCount + i : roundCount - 1 - i;
     const bool isNewest = index + 1 == roundCount;
     item.Get<TaiXiuHistoryItem>()->SetData(gameHistorys_[index], isNewest, isStrip);

@@ -442,7 +442,7 @@ TEST_F(TaiXiuTest, TheChatClosesWithTheGame) {
   ASSERT_TRUE(PopupUtil::FindPopup<PopupChatting>());
   stage.SetAppInBackground(true);
   stage.Step();
-  stage.SetAppInBackground(false);
+  stage.SetAppInBackground(false);  // closes the game
   stage.Advance(0.5s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTaiXiu>());
   EXPECT_FALSE(PopupUtil::FindPopup<PopupChatting>());

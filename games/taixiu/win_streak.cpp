@@ -43,7 +43,7 @@ Routine TaiXiuWinStreakObject::ShowWinStreakReward(int64_t rewardMoney, int numb
   if (myBetListUI_ && myBetListUI_->IsActive()) {
     myBetListUI_->AddItemToList(WinStreakRow(number, rewardMoney, UnixTimeInMilliseconds()));
   }
-  winStreakBox_->SetActive(!isMaximum);
+  winStreakBox_->SetActive(!isMaximum);  // after the longest streak, counting starts again
 }
 
 }  // namespace plazio

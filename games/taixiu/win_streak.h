@@ -11,7 +11,7 @@ class TaiXiuWinStreakObject : public Component {
  private:
   void RcvTaiXiuWinStreak(const Overunder::WinStreakReply& reply);  // the current count, when the popup opens
   void RcvWinStreakInfo(const Overunder::WinStreakToC& streak);     // after a round; may contain a reward
-  Routine UpdateWinStreak(int number, Seconds timeDelay);
+  Routine UpdateWinStreak(int number, Seconds timeDelay);           // shows the count after the delay
   // Shows an alert after the result of the round. If the list of the local player's rounds is open, adds the reward
   // there. `number` is how many rounds were won in a row. If `isMaximum`, this is the highest reward, and the count
   // starts again.

@@ -107,7 +107,7 @@ void TienlenUserAddUI::Play(const std::vector<CardData>& cards) {
 
 void TienlenUserAddUI::OnBtnPass() {
   if (isPlayPending_ || !CheckAllowed(*pass_, isTurn_ ? "@Tienlen_Why_Lead" : "@Tienlen_Why_NoTurn")) return;
-  Play({});
+  Play(/*cards=*/{});
 }
 
 const char* TienlenUserAddUI::DisabledPlayReasonKey() const {

@@ -15,7 +15,7 @@ static constexpr float StoC_GapTimeSelectCard = 3, StoC_GapTimeThrowCard = 5;
 
 std::vector<int> TienlenPlayerManager::GetSeatOrder(int playerMaxCount) const {
   switch (playerMaxCount) {
-    case 2: return {0, 2};
+    case 2: return {0, 2};  // opposite each other
     case 3: return {0, 1, 2};
     case 4: return {0, 1, 2, 3};
   }

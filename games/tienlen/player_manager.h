@@ -17,7 +17,7 @@ class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
   virtual void SetRoomInfo(const Tienlen::RoomInfoReply& info);
   void SetGameStart() override;  // also removes the cards of the leader pick
   void SetRoundEnd();            // removes the pass marks; the next player leads
-  // Stores the cards that the next player has to beat, which must be in ascending order.
+  // Stores the cards that the next player has to beat. `cards` must be in ascending order.
   void SetThrowCard(std::vector<CardData> cards) { throwCardList_ = std::move(cards); }
   const std::vector<CardData>& CardsToBeat() const { return throwCardList_; }  // empty if the next player leads
 

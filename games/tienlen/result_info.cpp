@@ -42,6 +42,7 @@ void TienlenPlayerUIResultInfo::ShowPenalty(std::vector<CardSet> cardSets) {
   if (cardSets.empty()) return;
   constexpr float padding = 10, verticalPadding = 7;
   std::vector<CardSet> groups = PackIntoGroups(std::move(cardSets));
+  // If all sets have nine cards, none fits into the first group, which stays empty.
   std::erase_if(groups, [](const CardSet& group) { return group.empty(); });
   float width = 2 * padding - groupGap;
   for (const CardSet& group : groups) width += group.size() * CardSpaceX + groupGap;

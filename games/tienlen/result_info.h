@@ -7,7 +7,7 @@ namespace plazio {
 
 class TienlenPlayerUIResultInfo : public PlayerUIResultInfo {
  public:
-  using CardSet = std::vector<CardData>;  // costs one penalty; a single face-down card stands for all 13 cards
+  using CardSet = std::vector<CardData>;  // cards with one common penalty; a single face-down card stands for all 13
   void ShowPenalty(std::vector<CardSet> cardSets);  // changes nothing if there are no cards
   void Hide() override;
 

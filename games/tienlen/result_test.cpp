@@ -202,6 +202,7 @@ TEST(TienlenResultTest, OutrightWinsCountBeforePlaces) {
   }
 }
 
+// The first group has space for eight cards, all others for nine.
 TEST(TienlenResultTest, PenaltySetsStayInOneGroupIfTheyFit) {
   using Sizes = std::vector<size_t>;
   const auto groupSizes = [](const Sizes& setSizes) {

@@ -42,7 +42,7 @@ bool BombBeatsOtherKind(TienlenSpecialjocbo selected, TienlenSpecialjocbo table,
 int TienlenCardNumPower(CardNumber number) {
   switch (number) {
     case CardNumber::CARD_A: return 13;
-    case CardNumber::CARD_2: return 15;
+    case CardNumber::CARD_2: return 15;  // not 14, so that no run goes from the ace to the two
     default: return number > CardNumber::CARD_2 && number < CardNumber::Max ? int(number) : -1;
   }
 }
@@ -77,7 +77,7 @@ TienlenJocboCategory GetTienlenJocbo(std::span<const CardData> cards) {
   if (cards.size() == 1) return OneCard;
   const RankCounts counts = CountCardsByRank(cards);
   const int rankCount = int(std::ranges::count_if(counts, [](int n) { return n > 0; }));
-  if (rankCount == 1) return Pair;
+  if (rankCount == 1) return Pair;  // also for three or four cards
   const int cardsPerRank = int(cards.size()) / rankCount;
   const bool areCountsEqual = std::ranges::all_of(counts, [&](int n) { return n == 0 || n == cardsPerRank; });
   if (!areCountsEqual) return None;
@@ -129,7 +129,9 @@ bool CheckCard(std::span<const CardData> tableCards, std::span<const CardData> s
 
   // The same category and number of cards also mean the same kind of bomb.
   if (selected != table || selectedCards.size() != tableCards.size()) return false;
-  return SortTienlenCard(tableCards.back(), *std::ranges::max_element(selectedCards, SortTienlenCard));
+  const CardData& highestOnTable = tableCards.back();  // the table's cards are in ascending order
+  const CardData& highestSelected = *std::ranges::max_element(selectedCards, SortTienlenCard);
+  return SortTienlenCard(highestOnTable, highestSelected);
 }
 
 }  // namespace plazio

@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-// Returns an empty list for a pass. The cards on the table must be in ascending order.
+// Returns an empty list for a pass. `table` has the play to beat in ascending order, or no cards if the bot leads.
 std::vector<CardData> ChoosePlay(std::vector<CardData> hand, std::span<const CardData> table);
 
 }  // namespace plazio

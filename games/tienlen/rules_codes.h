@@ -37,7 +37,7 @@ constexpr int fivePairs = 100;  // consecutive
 constexpr int sixPairs = 200;
 constexpr int threeToAce = 300;
 constexpr int fourTwos = 400;
-constexpr int dragonStraight = 500;
+constexpr int dragonStraight = 500;  // one card of each rank, including a two
 }  // namespace OutrightWinCode
 
 // The numbers of penalties, in messages. An outright win has its OutrightWinCode, and all other penalties have 0.

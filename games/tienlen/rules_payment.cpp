@@ -103,12 +103,14 @@ std::optional<OutrightWin> BestOutrightWin(Cards hand) {
     const auto pairCount = static_cast<long>(equal.size() / 2);
     pairs.insert(pairs.end(), equal.begin(), equal.begin() + 2 * pairCount);
   }
-  const Cards twos = CardsWithPower(hand, powerOfTwo), threeToAce = FindHighestRun(hand, 1, 12);
+  const Cards twos = CardsWithPower(hand, powerOfTwo);
+  const Cards threeToAce = FindHighestRun(hand, /*cardsPerRank=*/1, /*rankCount=*/12);
   if (!threeToAce.empty() && !twos.empty()) return OutrightWin{OutrightWinCode::dragonStraight, hand};
   if (twos.size() == 4) return OutrightWin{OutrightWinCode::fourTwos, twos};
   if (!threeToAce.empty()) return OutrightWin{OutrightWinCode::threeToAce, threeToAce};
   if (pairs.size() == 12) return OutrightWin{OutrightWinCode::sixPairs, pairs};
-  if (Cards run = FindHighestRun(hand, 2, 5); !run.empty()) return OutrightWin{OutrightWinCode::fivePairs, run};
+  const Cards fivePairs = FindHighestRun(hand, /*cardsPerRank=*/2, /*rankCount=*/5);
+  if (!fivePairs.empty()) return OutrightWin{OutrightWinCode::fivePairs, fivePairs};
   return {};
 }
 
@@ -158,7 +160,7 @@ int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameRes
     return place == 3 ? 1 : 0;  // the third pays the second, so the winner's mission does not count
   } else {
     if (room == Duel) owed = std::ssize(left);
-    if (room == Ranking && playerCount == 4) owed = 2;
+    if (room == Ranking && playerCount == 4) owed = 2;  // the last of four pays double
     for (const auto& penalty : loser.penalty_list()) {
       owed = room == Duel ? SaturatingMultiply(owed, penalty.penalty_score()) : owed + penalty.penalty_score();
     }

@@ -66,7 +66,7 @@ TEST(TienlenRules, APlayHasToBeatTheTable) {
 TEST(TienlenRules, SetsOfCardsAreRecognised) {
   using enum TienlenJocboCategory;
   EXPECT_EQ(GetTienlenJocbo(Cards("")), None);
-  EXPECT_EQ(GetTienlenJocbo(Cards("3s 3d 3h")), Pair);
+  EXPECT_EQ(GetTienlenJocbo(Cards("3s 3d 3h")), Pair);  // also stands for three or four cards of a rank
   EXPECT_EQ(GetTienlenJocbo(Cards("3s 3d 4c 4h")), UnplayablePairs);
   EXPECT_EQ(GetTienlenJocbo(Cards("Ks Kd As Ad 2c 2h")), UnplayablePairs);
   EXPECT_EQ(GetTienlenJocbo(Cards("5c 3s 4d")), Straight);

@@ -81,7 +81,7 @@ TEST_F(TienlenRunningHandTest, AReturningPlayerSeesTheRunningHand) {
     EXPECT_TRUE(CanPress("sort"));
     EXPECT_EQ(Table().Players().CardsToBeat(), Cards("9s 9h")) << "the highest card does not come last";
     EXPECT_TRUE(IsVisible("bombSetEffect"));
-    EXPECT_EQ(Seat(0).player.state, PlayerState::DIE);
+    EXPECT_EQ(Seat(0).player.state, PlayerState::DIE);  // has no cards left
     EXPECT_TRUE(Seat(1).object.FindDescendant("passMark")->IsActive());
     EXPECT_TRUE(Seat(3).object.FindDescendant("timerGauge")->IsActive());
     SaveScreenshot("return");
@@ -388,7 +388,7 @@ TEST_F(TienlenSceneTest, ADoubleTapOnPassDoesNotTakeThePassBack) {
   QueueAndAdvance(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 0.1s);
   EXPECT_TRUE(CanPress("reserve"));
   finger.TapImmediately(point);
-  EXPECT_EQ(TakeSentMessageNames(), "ThrowCardToS");
+  EXPECT_EQ(TakeSentMessageNames(), "ThrowCardToS") << "more was sent than the pass, which is a play without cards";
   stage.Advance(0.3s);
   finger.TapImmediately(point);
   EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS") << "the player can't take back a pass that they have seen";
@@ -455,7 +455,7 @@ TEST_F(TienlenSceneTest, TheLastPlayOfAPlayerWhoLeftStillCounts) {
   place.set_rank(1);
   RoomNetworkManager::Instance()->ExitRoom(exit);
   RunToEnd(Table().Proc_ResultTurn(lastPlay));
-  EXPECT_EQ(Seat(finished).player.state, PlayerState::DIE);
+  EXPECT_EQ(Seat(finished).player.state, PlayerState::DIE);  // has no cards left
   RunToEnd(Table().Proc_StartTurn(MakeNoticeTurn(1)));
   EXPECT_TRUE(Table().Players().CardsToBeat().empty());
 }

@@ -55,7 +55,7 @@ void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation) {
     card.ShowSelected(isSelected);
     if (isAnimation) {
       card.MoveAnimation(position, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
-      EnableCardInput(card);  // also while it moves
+      EnableCardInput(card);  // moving cards can be touched, too
     } else {
       card.AllAnimationCancle();
       card.object.position = position;
@@ -121,7 +121,8 @@ void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
   for (size_t slot = 1; slot < cardList_.size(); ++slot) {
     if (distance(slot) < distance(to)) to = slot;
   }
-  if (to == from || std::abs(position.y - cardList_[to]->object.position.y) >= cardHeight) return;
+  const bool isInRow = std::abs(position.y - cardList_[to]->object.position.y) < cardHeight;
+  if (to == from || !isInRow) return;
   cardList_.erase(cardList_.begin() + static_cast<long>(from));
   cardList_.insert(cardList_.begin() + static_cast<long>(to), dragged);
   SyncCardListAndUI(/*isAnimation=*/false);

@@ -29,7 +29,7 @@ class TienlenInputManager : public InputManager {
   FIELDS(TienlenInputManager, InputManager, gameStartBtnEffect_)
 };
 
-// A bomb with its multiplier.
+// A bomb with its price, `multiple`, in stakes.
 class TienlenBomb : public UIAnimationSprite {
  public:
   void Show(int multiple);                                                // without the animation

@@ -32,8 +32,8 @@ struct TienlenTableTest : ClientTableTest {
     int moveCount = 0;       // of the local player, including the card of the leader pick
     Tienlen::GameResultToC result;
   };
-  // Starts the hand and plays until the server sends the result. The local player's first plays are `firstPlays`. The
-  // next ones are chosen as a bot does. `firstPlays` needs a preset deal. Other hands can begin with a leader pick,
+  // Starts the hand and plays until the server sends the result. The local player's first plays are `firstPlays`. After
+  // them, the player plays like a bot. `firstPlays` needs a preset deal. Other hands can begin with a leader pick,
   // which would count as the first move.
   PlayedHand PlayHand(const std::vector<const char*>& firstPlays = {}) {
     PlayedHand hand;
@@ -196,7 +196,7 @@ struct TienlenPaymentTest : TienlenTableTest {
     const char *ownHand, *botHand;
     int leader = ownSeat;  // the seat that plays first
     MissionType mission = MissionType::None;
-    std::vector<const char*> plays = {};  // the local player's first plays; the next ones are chosen as a bot does
+    std::vector<const char*> plays = {};  // the local player's first plays; see PlayHand
   };
   static constexpr const char* dragon = "3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh Ah 2h";
   static constexpr const char* weakHand = "3d 4d 5d 6d 7d 9c 10c Jc Qc Ks As Ad 3c";
@@ -276,7 +276,7 @@ TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
     stage.Advance(0.5s);  // until all digits are visible
     SaveScreenshot(screenshot);
   }
-  EXPECT_GT(moveCount, 2);  // at most two of them are leader picks
+  EXPECT_GT(moveCount, 2);  // at most two moves are leader picks, so the others are plays
   LeaveTable();
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }

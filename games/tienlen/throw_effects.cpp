@@ -107,7 +107,7 @@ const char* OutrightWinNameKey(TienlenJocbo jocbo) {
 }
 
 Seconds TienlenSpeicalEffect::Show(TienlenJocbo jocbo) {
-  if (jocbo < TienlenJocbo::Pair6) {  // not an outright win
+  if (jocbo < TienlenJocbo::Pair6) {  // outright wins begin with Pair6
     Logger::Error("TienlenThrowCardEffect_SpeicalText jocbo type missing : " + ToString(jocbo));
     return 0s;
   }

@@ -31,7 +31,7 @@ void PopupXitoHelp_Item::SetData(JocboType jocbo) {
     SmallCard& card = CreateFromTemplate<SmallCard>(*cardList_);
     card.object.position.x = x;
     card.Show(data, depth);
-    x -= cardSpace;
+    x -= cardSpace;  // the example's first card is on the right
   }
   const std::string explanation = Translate("@PopupXitoHelp_" + std::string(textKeyEnd));
   // "[edc721]" begins a golden text, and "[-]" ends it.

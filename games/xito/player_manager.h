@@ -23,7 +23,8 @@ class XitoPlayerManager : public GamePlayerManager<XitoPlayerUI> {
   // `userCardList` has the local player's cards; it is empty if they already selected one. `flowTime` is the time that
   // already passed, in seconds.
   void StartOpenCard(float flowTime, const std::vector<CardData>& userCardList);
-  // Ends the selection: marks the player who bets first, and shows the local player's cards and combination.
+  // Ends the selection. Marks the player at the seat index `bossIndex`, who bets first, and shows the local player's
+  // cards and combination.
   Routine CoOpenCardResult(int bossIndex, Jocbo jocbo);
   // Starts a player's turn to bet. In the local player's turn, this also turns over their last card and shows the
   // offers. If `isAutoBetting` is true, the server makes the bet, so there is no timer.

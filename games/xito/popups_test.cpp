@@ -111,7 +111,7 @@ TEST_F(CardSelectionTest, TheDiscardIsSelectedBeforeTheShownCard) {
   TapCard("7d");
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
   ConfirmDiscard("7d");
-  EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Open);
+  EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Open);  // selects the card to show
   TapCard("Ks");
   EXPECT_EQ(selection, "discards card-7-diamond, shows card-k-spade");
 }

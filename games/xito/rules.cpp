@@ -2,13 +2,14 @@
 
 namespace plazio {
 
+// CardNumber has 0 for an ace, CardRank has 1. CardShape lists the suits from hearts to spades, CardSuit from spades to
+// hearts.
 static Card ToCard(const CardData& card) {
   constexpr Common::CardSuit suits[] = {Common::HEART, Common::DIAMOND, Common::CLUB, Common::SPADES};
   return {Common::CardRank(int(card.number) + 1), suits[int(card.type)]};
 }
 
 static CardData ToCardData(const Card& card) {
-  // CardShape lists the suits from hearts to spades, CardSuit from spades to hearts.
   return {CardShape(Common::HEART - card.cardSuit), CardNumber(card.cardRank - 1)};
 }
 

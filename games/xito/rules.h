@@ -19,7 +19,8 @@ struct XitoMode {
   int roomType = fiveCardRoom;                         // a XitoRoomType
   bool HasSevenCards() const { return roomType & 1; }  // these types have odd numbers
   bool HasDiscard() const { return roomType >= fiveCardRoomWithDiscard; }
-  // Number of cards that are dealt face-down at the beginning. Each player then shows one of them.
+  // Number of cards that are dealt face-down at the beginning. Each player then shows one of them and, with
+  // HasDiscard, discards another one.
   int InitialCardCount() const { return 2 + HasSevenCards() + HasDiscard(); }
   int RoundCount() const { return HasSevenCards() ? 4 : 3; }  // rounds of bets; each begins with one more card
   int HandSize() const { return HasSevenCards() ? 7 : 5; }

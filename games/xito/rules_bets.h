@@ -14,8 +14,8 @@ enum class XitoBet {  // the numbers in messages, which are never combined; Die 
   Call = 8,
   Double = 16,   // never offered
   Quarter = 32,  // a call, then a raise by a quarter of the pot
-  Half = 64,     // the same with half the pot
-  Full = 128,    // the same with the whole pot
+  Half = 64,     // a call, then a raise by half the pot
+  Full = 128,    // a call, then a raise by the whole pot
   Allin = 256
 };
 

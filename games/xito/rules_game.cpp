@@ -15,7 +15,7 @@ void XitoGame::StartHand(const std::vector<CardData>& deck) {
   auto next = deck.begin();
   for (int seat = 0; seat < XitoBettingState::seatCount; ++seat) {
     if (!bets.seats[seat].isActivePlayer) continue;
-    const int cardCount = mode.HandSize() + mode.HasDiscard();
+    const int cardCount = mode.HandSize() + (mode.HasDiscard() ? 1 : 0);
     hands[seat].undealtCards.assign(next, next + cardCount);
     next += cardCount;
     for (int i = 0; i < mode.InitialCardCount(); ++i) DealCardTo(seat);

@@ -324,7 +324,7 @@ TEST_F(XitoWholeHandTest, AWholeHandCanBePlayed) {
 }
 
 TEST_F(XitoSceneTest, TimeRunsFromTheArrivalOfTheMessage) {
-  // What players see. The server waits 2 s longer for the selection of a card, and 3 s longer for a bet.
+  // The times that players see. The server waits 2 s longer for the selection of a card, and 3 s longer for a bet.
   const int secondsToSelect = 20, secondsToBet = 12;
   auto room = MakeRoomInfo(fiveCardRoom);
   room.set_max_opencard_timer_count(secondsToSelect + 2);
@@ -432,10 +432,10 @@ TEST_F(XitoSceneTest, AReconnectKeepsTheChosenDiscard) {
   IgnoreEarlierMessages();
   StartCardSelection("5c Ah Kc");
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS") << "the client did not send the discard again";
-  finger.Tap(cardInPopup(1));  // selects the ace as the card to show
-  EXPECT_EQ(TakeSentMessageNames(), "") << "the card to show was discarded";
+  finger.Tap(cardInPopup(1));  // ignored, because the server has not confirmed the discard yet
+  EXPECT_EQ(TakeSentMessageNames(), "") << "the ace was discarded or shown before the reply";
   QueueAndAdvance(Table().Pro_UpdateDiscardCard(MakeDiscardReply("5c")), 0.1s);
-  finger.Tap(cardInPopup(1));
+  finger.Tap(cardInPopup(1));  // selects the ace as the card to show
   EXPECT_EQ(TakeSentMessageNames(), "SelectCardToS");
 }
 

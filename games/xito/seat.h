@@ -90,7 +90,7 @@ class XitoPlayerUI : public PlayerUI {
   void OnCardArrived(CardUI& card, const CardData& cardData);
   void ResetHandState();  // changes nothing on the screen
 
-  XitoMode mode_;                             // only for the number of cards; HasDiscard is always false
+  XitoMode mode_;                             // says how many cards a player gets, but not whether there is a discard
   std::optional<CardData> closedLastCard_;    // the local player's last card, until it is turned over
   double lastCardOpenAt_ = 0;                 // GameTime() when that card is face-up
   std::vector<CardData> savedJocboCardList_;  // cards of the last marked combination

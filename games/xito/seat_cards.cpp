@@ -52,7 +52,7 @@ Seconds XitoPlayerUI::CardOpen(size_t cardIndex, const CardData& cardData, bool 
 }
 
 Seconds XitoPlayerUI::CardOpenPlayer(const CardData& openCardData, const CardData& discardCardData) {
-  if (forUserUI_) {
+  if (forUserUI_) {  // updates the cards that only the local player sees
     ForUserUI().RemoveCard(discardCardData);
     ForUserUI().RemoveCard(openCardData);
   }

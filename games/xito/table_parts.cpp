@@ -46,6 +46,7 @@ void XitoTableUIManager::SetGameResultEnd() {
 void XitoTableUIManager::SetRoomTotalMoney(int64_t money) { moneyTableTotal_->text = ToCommaString(money); }
 void XitoTableUIManager::SetRoomCallMoney(int64_t money) { moneyTableCall_->text = ToCommaString(money); }
 
+// "Turn" means the number of cards that each player has.
 void XitoTableUIManager::SetTurn(int roomState, RoomType roomType) {
   const bool isSeven = roomType != RoomType::Poker5;  // these rooms deal one card more at the beginning
   switch (roomState) {
@@ -103,6 +104,7 @@ void XitoEffectManager::HideWinEffect() {
 // ---- chat and list of combinations --------------------------------------------------------------
 void XitoInputManager::ShowInputMain(ShowType showType) {
   InputManager::ShowInputMain(showType);
+  // The list of combinations is visible while no panel is open.
   jocboRankUI_->Show(showType == ShowType::Jocbo || showType == ShowType::None);
 }
 

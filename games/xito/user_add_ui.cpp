@@ -20,7 +20,7 @@ void XitoUserAddUI::OnCreate(RoomType) {
 void XitoUserAddUI::SetGameStart() {
   HideHandEffects();
   jocboRankUI_->Reset();
-  BettingButtonManagerInst->SetGameResultEnd();
+  BettingButtonManagerInst->SetGameResultEnd();  // disables the buttons
 }
 
 void XitoUserAddUI::SetGameResultEnd() {

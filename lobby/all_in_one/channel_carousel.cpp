@@ -38,8 +38,8 @@ static bool IsEnterable(const ChannelData& channel) {
 
 // ---- card ------------------------------------------------------------------------------------------
 void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
-  // In Xi to, players below this level see which level a room for friends needs. The server can change
-  // MinXitoLevelWithFriends, but not this level.
+  // Below this level, Xi to players see which level a room for friends needs (MinXitoLevelWithFriends). It stays 3 even
+  // if the server's configuration changes the needed level.
   constexpr float experiencedLevel = 3;
   constexpr int pictureCount = 4;  // the cards show these pictures in turn
   constexpr Colour dim{0x6a, 0x5a, 0x50};
@@ -61,7 +61,7 @@ void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
 }
 
 void AIOLobbyChannelItem::LocalizeText() {
-  constexpr int64_t unlimited = 9'223'372'036'855;  // more gold than a player can have
+  constexpr int64_t unlimited = 9'223'372'036'855;  // a millionth of the largest int64_t; no player has so much gold
   constexpr float beginnerLevel = 1.2f;             // players below this level see which channel of Xi to suits them
   const int64_t maxGold = info_.channelEnterLimitMoney;
   limitMoney_->text = ToMoneyString(info_.channelEnterMinMoney) + " ~ " +

@@ -79,6 +79,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
 
 TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
   CarouselLobby lobby(*this, GameType::Tienlen);
+  // Each channel allows players who have neither too little gold nor too much.
   for (auto [gold, expectedStakes] : {std::pair{0, "500 1,000 10,000 100,000 500,000 1,000K friends+ "},
                                       {50'000, "500+ 1,000+ 10,000+ 100,000 500,000 1,000K friends+ "},
                                       {500'001, "500 1,000 10,000+ 100,000 500,000 1,000K friends+ "},
@@ -267,7 +268,7 @@ TEST_SCENE(TheButtonsAboveTheChannelsChooseTheModeOfTienLen) {
   }
 }
 
-TEST(AIOSelectGameType, HasOneModeForEachOtherGame) {
+TEST(AIOSelectGameType, HasOneModeForXiToAndOneForRummy) {
   EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Xito), sevenCardRoomWithDiscard);
   EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Kimbo), int(RummyRoomType::MISSION_CHAIN));
 }

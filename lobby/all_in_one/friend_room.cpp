@@ -41,8 +41,9 @@ void AllinOneChannelSettingPanel::ChangeStatke(int index) {
 static void CreateFriendRoom(int64_t stake, int roomType, int bettingRule) {
   const GameType game = GameModeManager::GetCurrentGameMode();
   const int seatCount = game == GameType::TienlenVS ? 2 : 8;  // the server lowers it to the game's maximum
-  LobbySceneManager::Instance()->ReqCreateRoom(stake, roomType, bettingRule, seatCount, "");
+  LobbySceneManager::Instance()->ReqCreateRoom(stake, roomType, bettingRule, seatCount, /*password=*/"");
   const std::string event = Format("JoinRoomFriend{0}--{1}", ToString(BaseGameOf(game)), stake);
+  // Reports the request, not the reply.
   FacebookTrackingManager::LogCompleteJoinRoomEvent(event, "Success", /*isFriendChannel=*/true);
 }
 

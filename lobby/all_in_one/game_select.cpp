@@ -26,6 +26,7 @@ void AIOGameItem::SetGameType(AIOGameSelectMode& screen, GameType game) {
   caption_->text = GetGameName(game);
   auto bundles = AllinOneAssetBundleManager::GetInstance();
   Logger::Info(Format("gameselectemode: {0}---{1}", screen.object.name, ToString(game)));
+  // In this line, "isDownload" says that the game is still missing.
   Logger::Info(Format("AIOGameItem-isDownload: {0}---isUpdate: {1}-----isLoading:{2}",
                       ToString(!bundles->DidDownloadGame(game)), ToString(bundles->IsHaveNewVersion(game)),
                       ToString(bundles->IsDownloading(game))));
@@ -94,7 +95,7 @@ void AIOGameItem::UpdateProgress(float fraction) {
 
 // ---- all tiles -------------------------------------------------------------------------------------
 void AIOGameSelectMode::Show() {
-  Hide();
+  Hide();  // deletes the old tiles
   BaseDynamicScrollView::Show();
   const std::vector<GameType> games = QuenvarConfigData::Instance().GetListGameLobbyAIO();
   for (const GameDefinition& game : AllGamesIncludingAio()) {

@@ -29,6 +29,7 @@ void AllInOneLobbySceneManager::OnBtnChannelUserList() { PopupUtil::ShowPopup<Po
 // ---- guests ----------------------------------------------------------------------------------------
 void AllInOneLobbySceneManager::CheckGuestNoti() { linkGuest_->SetActive(MyInfo::Instance().isGuestLogin); }
 
+// The options have the buttons that link a guest's account.
 void AllInOneLobbySceneManager::OnBtnLinkGuest() { PopupUtil::ShowPopup<>("PopupOption"); }
 
 void AllInOneLobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
@@ -65,7 +66,7 @@ void AllInOneLobbySceneManager::OfferGold(bool isAfterEntering) {
   if (goldOffer_) return;
   const bool canGetFreeGold = me.freeGoldCount || me.checkMissionCount || me.newGiftBoxCount || me.rewardAdsCount;
   if (canGetFreeGold) {
-    if (isAfterEntering) goldOffer_ = PopupUtil::ShowPopup<>("PopupGetFreeGold");
+    if (isAfterEntering) goldOffer_ = PopupUtil::ShowPopup<>("PopupGetFreeGold");  // not after each loss
   } else {
     goldOffer_ =
         PopupUtil::ShowMessagePopup(Translate("@PopupGetFreeGold_Title"), Translate("@PopupGetFreeGold_GotoShop"),

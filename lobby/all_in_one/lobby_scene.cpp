@@ -50,6 +50,7 @@ void AllInOneLobbySceneManager::OnFirstFrame() {
   shopBonusGold_->text = "+" + (bonus.empty() ? "100" : bonus) + "%";
   if (GetState() == eLobbyState::InLobby) {  // back from a table, so the player is in the app already
     isInitialized_ = true;
+    // "First Launch" is a fixed text, also for a return from a table.
     FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
   }
   LobbySceneManager::OnFirstFrame();
@@ -85,7 +86,7 @@ void AllInOneLobbySceneManager::OnReturnedFromTable() {
 
 void AllInOneLobbySceneManager::OnReceiveEscape() {
   if (loadingPage_->IsActive()) return;
-  if (lobbyRoot_->IsActive()) return SetNewsPanelOpen(false);
+  if (lobbyRoot_->IsActive()) return SetNewsPanelOpen(false);  // lobbyRoot_ is the news panel
   Logger::Info("1 ---------> " + ToString(GetState()));
   if (GetState() == eLobbyState::InChannel) return ReqLeaveChannel();
   if (GetState() != eLobbyState::InLobby) return LobbySceneManager::OnReceiveEscape();
@@ -156,7 +157,7 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
       const bool showsLobby = channelListUI_->IsActive() || gameModeSelectUI_->IsActive();
       if (!showsLobby) return ReqEnterLobby(GameType::AIO);
       if (!hasLeftLobby) return;  // the player is still in the previous lobby
-      ShowGameModeUI();           // hides that lobby until the server lets the player into one
+      ShowGameModeUI();           // hides the previous lobby until the player is in a lobby again
       RequestCurrentGameLobby();
     });
     PopupUtil::ShowAlert(Translate(isFull ? "@Lobby_Full" : "@Lobby_CommonErrorMessage"), enterOtherLobby);
@@ -165,7 +166,7 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
   ScheduleLowGoldCheck();
 }
 
-// Leaves the current lobby. RcvExitLobby() then enters the other one.
+// Leaves the current lobby. RcvExitLobby() then enters the other lobby of Tien len.
 void AllInOneLobbySceneManager::ReqChangeTienlenGameType() {
   isChangingTienlenGameType_ = true;
   ReqLeaveLobby();
@@ -212,7 +213,8 @@ void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   LobbySceneManager::OnReconnect(result);
   const bool isAtTable = result == ConnectResult::ReconnectRoom;
   if (!IsReconnected(result) || isAtTable || !isInitialized_ || !hasLostLobbyReply) return;
-  if (!requestedLobby_) isChangingTienlenGameType_ = false;  // entering the lobby starts the change again
+  // After the player enters the lobby, ResetRadioButton() starts the change again.
+  if (!requestedLobby_) isChangingTienlenGameType_ = false;
   ReqEnterLobby(requestedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
 }
 
@@ -269,6 +271,7 @@ void AllInOneLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& chann
   room.set_max_user(4);  // the seats of a new room, if the server has to create one
   UserAgent* user = BrovikNetworkSender::GetUserOrReconnect(room);
   if (user) user->AutoJoinRoom(CreatesRoomIfNoneFits(), GetGameIDString(game), Payload().Add(room));
+  // Reports the request, not the reply.
   FacebookTrackingManager::LogCompleteJoinRoomEvent(LastChannelId.Get(), "Success", /*isFriendChannel=*/false);
 }
 
@@ -344,7 +347,8 @@ void AllInOneLobbySceneManager::RcvPlayerInvite(const Common::PlayerInviteToC& i
 }
 
 void AllInOneLobbySceneManager::RcvForceLogoutNoti(UserAgent&, const Payload& payload) {
-  if (!HandleForceLogout(payload, OpenLoginScene)) return OpenLoginScene();
+  const bool showsReason = HandleForceLogout(payload, OpenLoginScene);
+  if (!showsReason) return OpenLoginScene();
   SetState(eLobbyState::Space, "RcvForceLogoutNoti-AllInOneLobbySceneManager");
 }
 

@@ -44,7 +44,9 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void OnReturnedFromTable() override;  // shows all channels, although the server still has the player in one
   void OnReconnectedInChannel() override { ReqExitChannel(); }  // without a table, the player can do nothing there
   void RcvEnterApp(const Common::EnterAppRes& reply) override;  // requests a lobby, after a download if one is needed
-  void GetTopPopup() override;  // requests the advertising popups; in an app for a single game, only in the lobby
+  // Requests the advertising popups. An app for a single game can also use this scene, and requests them only in the
+  // lobby.
+  void GetTopPopup() override;
   // Shows the lobby that the server chose. After a refusal, shows an alert and may request a lobby again.
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);  // enters the other lobby of Tien len, or the same one again

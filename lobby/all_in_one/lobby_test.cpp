@@ -44,7 +44,7 @@ TEST_SCENE(EnteringAChannelRequestsAnyRoomOfTheChosenMode) {
   EXPECT_EQ(request.game_id(), "TienLen");
   const auto room = ToPayload(request.payload()).Read<Common::JoinRoomInfo>();
   EXPECT_EQ(room->game_type(), Common::TIENLEN);
-  EXPECT_EQ(room->room_type(), winnerRoom);
+  EXPECT_EQ(room->room_type(), winnerRoom);  // the mode that is selected at first
   EXPECT_EQ(room->seed_money(), 10'000);
   EXPECT_EQ(room->max_user(), 4);
 }
@@ -124,6 +124,7 @@ TEST_SCENE(TheNewsPanelShowsTheTimeUntilTheNextFreeGold) {
 
 TEST_SCENE(TheFirstLaunchBeginsWithTheLoadingPage) {
   LobbyTestServer lobby(*this, GameType::AIO);
+  // As if nothing had been downloaded yet.
   lobby.bundles->SetCurrentLocalVersion(GameType::AIO, AllinOneAssetBundleManager::defaultAssetBundleVersion);
   LobbySceneManager::SetState(eLobbyState::Space, "test");
   stage.LoadScene(SceneNameAIOLobby);
@@ -298,10 +299,11 @@ TEST_SCENE(ABadgeShowsTheNumberOfNewGifts) {
 
 TEST_SCENE(TheBackButtonClosesTheNewsPanel) {
   LobbyTestServer lobby(*this, GameType::Kimbo);
+  const Object& newsPanel = stage.Find("lobbyRoot");
   finger.Tap(stage.Find("home"));
-  EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
+  EXPECT_TRUE(newsPanel.IsActive());
   finger.Tap(stage.Find("backButton"));
-  EXPECT_FALSE(stage.Find("lobbyRoot").IsActive());
+  EXPECT_FALSE(newsPanel.IsActive());
 }
 
 TEST_SCENE(TheNewsPanelShowsEarlierChat) {

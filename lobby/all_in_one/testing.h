@@ -21,7 +21,7 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
     LoadConfig(test);
     bundles = test.stage.Create<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;
-    bundles->SetCurrentLocalVersion(GameType::AIO, 0);  // not defaultAssetBundleVersion, so not the first launch
+    bundles->SetCurrentLocalVersion(GameType::AIO, 0);  // any downloaded version, so this is not the first launch
     LobbySceneManager::SetState(eLobbyState::Space, "test");
     test.stage.LoadScene(SceneNameAIOLobby);
     test.stage.Step();
@@ -59,7 +59,7 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
       int64_t minGold, maxGold;  // the limits for entering the channel
       int fullnessPercent;
     };
-    constexpr int64_t unlimited = 9'223'372'036'855;
+    constexpr int64_t unlimited = 9'223'372'036'855;  // the client shows such a limit as "unlimited"
     // Not sorted, because the client has to sort them.
     constexpr Channel channels[] = {{"FRIEND", ChannelType::Friend, 5000, 0, 1'000'000'000, 0},
                                     {"2", ChannelType::Amateur, 10'000, 50'000, 5'000'000, 74},
@@ -81,7 +81,7 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
                        channel.fullnessPercent, users);
       }
     }
-    list.back() = ']';
+    list.back() = ']';  // replaces the last comma
     return Format(R"({"client_setting":{"assetBundleURL":"{0}","shopBonusGold":"50"},"gameInfo":[],"channelList":[)",
                   bundleUrl) +
            list + "}";

@@ -8,7 +8,7 @@
 namespace plazio {
 namespace {
 
-// Returns everything that the parser reads from the stream. It gets `pieceSize` bytes per call.
+// Returns everything that the parser reads from the stream. The parser gets `pieceSize` bytes per call.
 std::string ParseInPieces(std::string_view stream, size_t pieceSize) {
   std::string read;
   PacketParser parser;

@@ -34,7 +34,7 @@ class SimulatedLogService : public Velkstrom {
   void Initialize(const std::string& address, const std::string& appKey, const std::string& version, int,
                   bool enableSyncStart) override {
     isInitialized_ = !address.empty() && !appKey.empty() && !version.empty();
-    isSending_ = !enableSyncStart;
+    isSending_ = !enableSyncStart;  // otherwise StartSendThread() begins to send
   }
   void StartSendThread() override {  // moves the queued lines to `lines`; starts no thread
     isSending_ = true;

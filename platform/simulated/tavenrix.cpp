@@ -13,7 +13,7 @@ namespace json = boost::json;
 
 namespace {
 
-// Values of a wrong type count as missing, so that every call gets a result.
+// Values of a wrong type count as missing, so that the callback is called even after a faulty reply.
 const json::value* FindValue(const json::value& from, const char* path) {
   json::error_code error;
   return from.find_pointer(path, error);

@@ -44,7 +44,8 @@ Vec2 TienlenVSCardEffectManager::CatchedCardStartPos(int clientIndex) const {
   // If it is unknown who played the cards (-1), they move to the local player's row (0) and disappear there.
   const int knownClientIndex = std::max(clientIndex, 0);
   const Vec2 first = catchedCardPos_.at(knownClientIndex)->position.Flat();
-  return first - Vec2{35 * static_cast<float>(CountBeatenCards(knownClientIndex)), 0};
+  constexpr float cardDistance = 35;
+  return first - Vec2{cardDistance * static_cast<float>(CountBeatenCards(knownClientIndex)), 0};
 }
 
 void TienlenVSCardEffectManager::PlayLastCardAnimation(int gender) {
@@ -79,6 +80,7 @@ Seconds TienlenVSEffectManager::ShowBombMoney(int winnerClientIndex, int loserCl
                                               int multiple) {
   constexpr Seconds MultiEffectTime = 0.1s;
   const Seconds time = TienlenEffectManager::ShowBombMoney(winnerClientIndex, loserClientIndex, money, multiple);
+  // Two copies of the multiplier slide together from the left and from the right.
   for (auto& [label, position, startOffset] :
        {std::tuple{bombMultiUp_, Vec2{-60, 20}, -200.f}, {bombMultiDown_, {-60, 18}, 200.f}}) {
     label->object.SetActive(true);

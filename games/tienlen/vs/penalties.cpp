@@ -95,7 +95,7 @@ void TienlenVSPenaltyManager::ShowActualPayment(int64_t moneyChange, int64_t gol
   if (reason_->text.empty()) return;
   loserMoney_ = moneyChange;
   ShowPayment(multiple_, loserMoney_);
-  sum_->MoveTo({0, 13}, 0.2s);
+  sum_->MoveTo({0, 13}, 0.2s);  // makes space for the reason
   sum_->ScaleTo(0.85f, 0.2s);
 }
 

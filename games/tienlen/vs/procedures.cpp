@@ -141,39 +141,41 @@ std::vector<PenaltyData> TienlenVSProcedureManager::PenaltiesOf(const Tienlen::G
 
 Routine TienlenVSProcedureManager::ShowLoserPayment(Tienlen::GameResultInfo winner, Tienlen::GameResultInfo loser) {
   using Type = PenaltyData::Type;
-  const Ref<TienlenPlayerUI> won = Seat(winner.seat_index()), lost = Seat(loser.seat_index());
-  if (!won || !lost) co_return;  // one of the players left
-  MascotManager::PlayBesideSeat(MascotType::ResultStartWin, won->clientIndex);
-  MascotManager::PlayBesideSeat(MascotType::ResultStartLose, lost->clientIndex);
-  PenaltyManager->ShowInit(*lost);
+  const Ref<TienlenPlayerUI> winnerSeat = Seat(winner.seat_index()), loserSeat = Seat(loser.seat_index());
+  if (!winnerSeat || !loserSeat) co_return;  // one of the players left
+  MascotManager::PlayBesideSeat(MascotType::ResultStartWin, winnerSeat->clientIndex);
+  MascotManager::PlayBesideSeat(MascotType::ResultStartLose, loserSeat->clientIndex);
+  PenaltyManager->ShowInit(*loserSeat);
 
   int totalMultiple = 1;
   for (PenaltyData& penalty : PenaltiesOf(winner, loser)) {
     if (penalty.IsForUnplayedCards()) co_await VSPlayers().ShowPenalty(loser.seat_index(), penalty);
-    if (penalty.type == Type::NoCardPlayed) co_await PenaltyManager->Start(PenaltyManager->Show13PenaltyEffect(lost));
-    if (penalty.type == Type::Spade3) co_await PenaltyManager->Start(PenaltyManager->Show3SpadeEffect(lost));
+    if (penalty.type == Type::NoCardPlayed) {
+      co_await PenaltyManager->Start(PenaltyManager->Show13PenaltyEffect(loserSeat));
+    }
+    if (penalty.type == Type::Spade3) co_await PenaltyManager->Start(PenaltyManager->Show3SpadeEffect(loserSeat));
     if (penalty.type == Type::Jocbo) penalty.position = VSEffects().VSCards().GetFirstCardWorlPosition();
     co_await PenaltyManager->Start(PenaltyManager->ShowAddMultipleEffect(penalty));
     totalMultiple = SaturatingMultiply(totalMultiple, penalty.multiple);
   }
   PenaltyManager->ShowActualPayment(loser.change_money(), loser.result_money());
 
-  const bool hasWon = won->IsUser();
+  const bool hasWon = winnerSeat->IsUser();
   if (hasWon) {  // "I won, of course"
-    RandomPlaySound(won->player.sex, {"10020-01", "10021", "10023", "10024", "10025", "10027", "10029", "10030",
-                                      "10031", "10032-01", "10033", "10034"});
+    RandomPlaySound(winnerSeat->player.sex, {"10020-01", "10021", "10023", "10024", "10025", "10027", "10029", "10030",
+                                             "10031", "10032-01", "10033", "10034"});
   } else {  // "alas, I lost"
-    RandomPlaySound(lost->player.sex,
+    RandomPlaySound(loserSeat->player.sex,
                     {"10010", "10011-12", "10012", "10013", "10014", "10015", "10016", "10017", "10040"});
   }
-  co_await PenaltyManager->Start(PenaltyManager->ShowWinnerMoney(won, winner.change_money()));
+  co_await PenaltyManager->Start(PenaltyManager->ShowWinnerMoney(winnerSeat, winner.change_money()));
   MascotManager::Hide(MascotType::ResultStartWin);
   MascotManager::Hide(MascotType::ResultStartLose);
   const int strength = TienlenVSPenaltyManager::MascotReactionStrength(totalMultiple);
   // The types of a winner and a loser alternate, from the weakest reaction to the strongest.
   const auto reaction = [strength](MascotType first) { return MascotType(int(first) + 2 * (strength - 1)); };
-  MascotManager::PlayBesideSeat(reaction(MascotType::PenaltyWin_1), won->clientIndex);
-  MascotManager::PlayBesideSeat(reaction(MascotType::PenaltyLose_1), lost->clientIndex);
+  MascotManager::PlayBesideSeat(reaction(MascotType::PenaltyWin_1), winnerSeat->clientIndex);
+  MascotManager::PlayBesideSeat(reaction(MascotType::PenaltyLose_1), loserSeat->clientIndex);
   SoundManager::PlaySound(std::to_string(strength) + (hasWon ? "win" : "Lose"));
   co_await 1s;
 }

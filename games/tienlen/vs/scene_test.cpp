@@ -80,7 +80,8 @@ TEST_F(TienlenVSSceneTest, ABombWaitsBesideTheBeatenPlayer) {
   SaveScreenshot("vs-bomb");
   WaitUntilProceduresEnd();
   EXPECT_TRUE(IsVisible("bombSetEffect"));
-  EXPECT_LT(stage.SceneRoot().FindDescendant("bombSetEffect")->WorldPosition().y, 0) << "the bomb is not at the bottom";
+  EXPECT_LT(stage.SceneRoot().FindDescendant("bombSetEffect")->WorldPosition().y, 0)
+      << "the bomb is not at the bottom, where the beaten player sits";
 }
 
 TEST_F(TienlenVSSceneTest, ABombAfterAReconnectShowsTheBeatenCards) {
