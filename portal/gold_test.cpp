@@ -233,6 +233,20 @@ TEST_F(GoldTest, WhenATierOfTheSafeEndsThePlayerGetsTheGoldBack) {
       << "the safe kept the limits of the silver tier";
 }
 
+TEST_F(GoldTest, TheFreeSafeCostsOnePercentAMonthForAYearAtMost) {
+  CreateSafePassword("123456");
+  portal.SetGoldSilently(minh, 10'000'000);
+  EXPECT_EQ(DepositInSafe(phone, 10'000'000), "RetOk");
+  const int64_t goldInSafe = MinhAccount().safeGold;
+  std::optional<Common::NoticeSafeMoneyUpdateToC> charged;
+  phone.user->AddListener<Common::NoticeSafeMoneyUpdateToC>([&](auto&, auto notice) { charged = notice; });
+  AdvanceClock(14 * 30 * 24h);
+  EXPECT_TRUE(WaitUntil([&] { return charged.has_value(); }));
+  EXPECT_EQ(charged->maintain_fee_charge_times(), 12);
+  EXPECT_EQ(charged->maintain_fee_gold(), goldInSafe - MinhAccount().safeGold);
+  EXPECT_NEAR(double(MinhAccount().safeGold) / double(goldInSafe), std::pow(0.99, 12), 0.001);
+}
+
 TEST_F(GoldTest, ASmallerSafeTierDoesNotShortenALargerOne) {
   // All are paid before the first is delivered. After that, the silver safe can't be bought.
   for (int item : {premiumSafe, premiumSafe, premiumSafe, silverSafe}) EXPECT_EQ(PayFor(item), 0);

@@ -326,9 +326,9 @@ void ApplySafeTerms(Server& server, int64_t account) {
   }
   const int64_t months = (now - safe.monthlyFeesPaidUntil) / monthMilliseconds;
   if (!gold || !TermsOf(safe).monthlyFeePercent || months < 1) return;
-  constexpr int64_t maxChargedMonths = 12;
+  const int64_t chargedMonths = std::min<int64_t>(months, 12);
   int64_t remaining = gold;
-  for (int64_t i = 0; i < std::min(months, maxChargedMonths); ++i) {
+  for (int64_t i = 0; i < chargedMonths; ++i) {
     remaining -= remaining / 100 * TermsOf(safe).monthlyFeePercent;
   }
   const int64_t fee = gold - remaining;
@@ -339,7 +339,7 @@ void ApplySafeTerms(Server& server, int64_t account) {
   });
   Common::NoticeSafeMoneyUpdateToC notice;
   notice.set_maintain_fee_gold(fee);
-  notice.set_maintain_fee_charge_times(static_cast<int>(months));
+  notice.set_maintain_fee_charge_times(static_cast<int>(chargedMonths));
   PushSafeNotice(server, safe, notice);
 }
 
