@@ -345,6 +345,14 @@ TEST_F(TopUpCardTest, FiveWrongCodesBlockThePlayer) {
   EXPECT_EQ(RedeemCard("secret"), "Success") << "the block continued after the clock was set back";
 }
 
+TEST_F(TopUpCardTest, AUsedCardDoesNotResetTheWrongCodes) {
+  RedeemCard("secret");
+  for (int i = 0; i < 4; ++i) RedeemCard("wrong");
+  EXPECT_EQ(RedeemCard("secret"), "ConsumedNumber");
+  EXPECT_EQ(RedeemCard("wrong"), "WrongNumber");
+  EXPECT_EQ(RedeemCard("wrong"), "Error") << "the player can try other codes without end";
+}
+
 TEST_F(TopUpCardTest, ZirbelBuysGold) {
   RedeemCard("secret");
   EXPECT_EQ(PayFor(packFor50Zirbel, storePaidInZirbel), 0);

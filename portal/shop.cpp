@@ -171,8 +171,8 @@ class Shop {
                       isLocked ? UnixMilliseconds(server_) + topUpLockMilliseconds : 0);
         return Reply::WRONG_NUMBER;
       }
+      if (found.getColumn(1).getInt64()) return Reply::CONSUMED_NUMBER;  // does not reset the count of wrong codes
       database_.Run("DELETE FROM card_tries WHERE account = ?", account);
-      if (found.getColumn(1).getInt64()) return Reply::CONSUMED_NUMBER;
       const int64_t zirbel = found.getColumn(0);
       found.reset();
       database_.Run("UPDATE cards SET account = ? WHERE kind = ? AND serial = ?", account, card.card_type(),
