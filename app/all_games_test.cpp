@@ -108,7 +108,7 @@ TEST_F(AllInOneAppTest, AFailedSignInIsExplained) {
   constexpr int allAttempts = 5;
   const struct {
     std::function<void()> causeFault;
-    std::string text;
+    std::string expectedAlert;
   } failures[] = {{[&] { portal.RefuseLogin(LoginResult::RET_FAIL); }, refused},
                   {[&] { portal.RefuseLogin(LoginResult::RET_UNDER_AGE); }, refused},
                   {[&] { portal.RefuseLogin(LoginResult::RET_BANNED, "lý do"); },
@@ -120,12 +120,12 @@ TEST_F(AllInOneAppTest, AFailedSignInIsExplained) {
                      for (int i = 0; i < allAttempts; ++i) portal.SetNextLoginCode(Base::LOGIN_FAIL_CONTENT);
                    },
                    Translate("@PopupError_LoginFail")}};
-  for (const auto& [causeFault, text] : failures) {
-    SCOPED_TRACE(text);
+  for (const auto& [causeFault, expectedAlert] : failures) {
+    SCOPED_TRACE(expectedAlert);
     causeFault();
     RestartApp(GameType::AIO);
     EXPECT_TRUE(app->TryReachLobby(100s)) << "the app showed: " << app->alertsDuringSignIn;
-    EXPECT_NE(app->alertsDuringSignIn.find(text), std::string::npos) << app->alertsDuringSignIn;
+    EXPECT_NE(app->alertsDuringSignIn.find(expectedAlert), std::string::npos) << app->alertsDuringSignIn;
     app->RunUntil("the game selection screen", [&] { return IsInGameSelection(); });
   }
 }
@@ -177,11 +177,11 @@ struct InterruptionTest : AllInOneAppTest, testing::WithParamInterface<Interrupt
   // ---- steps to each location
   // The next reply of this type comes 20 s late, so it is still missing when the player is interrupted.
   void DelayReply(const char* reply) { portal.DelayMessage(reply, 20s); }
-  // Chooses the game, then taps the first channel in which the server assigns a seat.
-  void TapChannel(GameType game) { TapFirstOpenChannel(game, /*isForFriends=*/false); }
-  // Chooses the game, then taps the first channel for friends, where the form for a new room opens.
-  void TapFriendsChannel(GameType game) { TapFirstOpenChannel(game, /*isForFriends=*/true); }
-  // Chooses the game, then taps the first channel that the player may enter.
+  // Taps the game's first channel in which the server assigns a seat.
+  void RequestSeat(GameType game) { TapFirstOpenChannel(game, /*isForFriends=*/false); }
+  // Taps the game's first channel for friends.
+  void OpenNewRoomForm(GameType game) { TapFirstOpenChannel(game, /*isForFriends=*/true); }
+  // "Open" means that the player may enter the channel.
   void TapFirstOpenChannel(GameType game, bool isForFriends) {
     app->ChooseGame(game);
     app->RunFor(5s);  // the lobby ignores a tap on a channel that follows too soon after the last one
@@ -228,23 +228,23 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
       {"a channel whose reply is delayed", "table",
        [&] {
          DelayReply("EnterChannelToC");
-         TapChannel(GameType::Xito);
+         RequestSeat(GameType::Xito);
        }},
       {"a channel that the player has just entered", "table",
        [&] {
          portal.DropConnectionAfter("EnterChannelToC");
-         TapChannel(GameType::Xito);
+         RequestSeat(GameType::Xito);
        }},
       {"a seat whose reply is delayed", "table",
        [&] {
          DelayReply("AutoJoinRoomRes");
-         TapChannel(GameType::Xito);
+         RequestSeat(GameType::Xito);
        }},
-      {"the form for a room", "channels", [&] { TapFriendsChannel(GameType::Tienlen); }},
+      {"the form for a room", "channels", [&] { OpenNewRoomForm(GameType::Tienlen); }},
       {"a new room whose reply is delayed", "table",
        [&] {
          DelayReply("CreateRoomRes");
-         TapFriendsChannel(GameType::Tienlen);
+         OpenNewRoomForm(GameType::Tienlen);
          app->Tap("btnOK");
          app->RunFor(0.5s);  // the request is sent
        }},

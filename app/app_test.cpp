@@ -44,8 +44,7 @@ TEST_F(AppTest, AnIgnoredTapDoesNotBlockTheNextOne) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
   app->RunUntil("the state of the table", [] { return !AppDriver::IsBusy(); });
-  // The table has just appeared, so the first tap is ignored. The second one must open the chat, although it follows
-  // soon.
+  // The table has just appeared, so the first tap is ignored. The second one must still open the chat.
   const Vec2 pointOnTable{-300, 100};
   app->finger.TapImmediately(pointOnTable);
   app->RunFor(0.3s);

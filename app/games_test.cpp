@@ -231,8 +231,8 @@ struct RandomPlayTest : GamesTest {
     }
   }
   // Adds a bot to the player's room if this seat is free, or removes the bot that has it. During a hand, the bot only
-  // leaves after the hand, and a second call cancels that. Does nothing if a human has the seat. `seat` may be any
-  // number from 0; it is taken modulo the number of seats.
+  // leaves after the hand, and a second call cancels that. Does nothing if a human has the seat. `seat` is taken modulo
+  // the number of seats.
   void ToggleBot(int seat) {
     if (!PlayerSeat()) return;
     Room& room = *PlayerSeat().room;

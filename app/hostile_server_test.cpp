@@ -49,7 +49,8 @@ struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
   std::unique_ptr<AppDriver> app;
 };
 
-// PLAZIO_HOSTILE=SEED sets the random seed, sends five messages of each type, and prints the name of each first.
+// The environment variable PLAZIO_HOSTILE sets the random seed. With it, the test sends five messages of each type, and
+// prints each name before sending the message.
 TEST_P(HostileServerTest, CannotCrashTheApp) {
   const char* seed = std::getenv("PLAZIO_HOSTILE");
   RandomMessages randomMessages(seed ? unsigned(std::atoi(seed)) : 1);
@@ -68,9 +69,9 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
     for (auto* type : messageTypes) {
       SCOPED_TRACE(type->name());
       for (int i = 0; i < messagesPerType; ++i) {
-        if (Stage::current->hasQuit || !PlayerSession().connectionId || atTable != app->IsAtTable()) {
-          ReachLobbyOrTable(atTable);
-        }
+        const bool isStillThere =
+            !Stage::current->hasQuit && PlayerSession().connectionId && app->IsAtTable() == atTable;
+        if (!isStillThere) ReachLobbyOrTable(atTable);
         if (seed) std::fprintf(stderr, "%s %d\n", type->name().c_str(), i);
         ExpectAppSurvives(*randomMessages.Make(*type));
       }

@@ -21,7 +21,7 @@ struct TableOpeningTest : testing::Test, OnePlayerWithPortal {
     EXPECT_FALSE(AppDriver::TopAlert()) << AppDriver::TopAlertText();
   }
 
-  static constexpr int outdatedVersion = 2;  // The portal has a newer one of each game.
+  static constexpr int outdatedVersion = 2;  // the portal has a newer version of each game
 };
 
 TEST_F(TableOpeningTest, ThePlayerReachesTheTableDespiteALostConnection) {
@@ -100,7 +100,7 @@ TEST_F(CancelledSeatTest, ThePlayerLosesTheSeat) {
   ExpectNoSeatAfterCancelling("EnterChannelToC", RequestSeat);
   ExpectNoSeatAfterCancelling("AutoJoinRoomRes", RequestSeat);
   ExpectNoSeatAfterCancelling("AutoJoinRoomRes", RequestSeat, 4s);  // the reconnect fails, and the app signs in again
-  // The back key leaves the lobby of Tien len and enters the one with the game selection.
+  // Cancelling another request, the return to the game selection, gives the player no seat either.
   ExpectNoSeatAfterCancelling("EnterLobbyRes", [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
   // The player can take another seat.
   app->ChooseGame(GameType::Tienlen);
@@ -162,7 +162,7 @@ TEST_F(KeptSeatTest, ThePlayerReturnsEvenIfTheConnectionIsLostWhileTheTableOpens
     LoseConnection();
     ExpectTableWithoutAlert();
   }
-  // The app is still offline for 6 s of the 9 s that the download takes.
+  // The app is offline for 6 s, and the download takes 9 s.
   RestartUntilSignedIn(9s);
   portal.RefuseConnections(6s);
   LoseConnection();

@@ -24,7 +24,6 @@ void PopupLoginPage::ClearError() {
   errorFrame_->object.SetActive(false);
 }
 
-// Checks the length of both texts and the characters of the user name. The portal checks everything else.
 void PopupLoginPage::Submit(bool isSignUp) {
   if (busy_.IsOn()) return;
   const SimulatedTavenrix::LoginInput input{userName_->value, password_->value, isSignUp};

@@ -38,7 +38,7 @@ struct LostReplyTest : testing::Test, OnePlayerWithPortal {
     app->RunUntil("the new balance", [&] { return MyInfo::Instance().GameMoney() == PortalGold(); });
     app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
   }
-  // Opens the popup for invitations. Five invited friends are enough for its first reward.
+  // Opens the popup for invitations. Its first reward needs five invited friends.
   void InviteSixFacebookFriends() {
     PopupInviteFacebookFriends::Open();
     app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
@@ -78,7 +78,7 @@ TEST_F(LostReplyTest, RewardsAppearAfterALostReply) {
   EXPECT_FALSE(AppDriver::TopAlert()) << "an alert is open although nothing has failed";
   PopupUtil::FindPopup<PopupMission>()->Hide();
 
-  // A video. Only every third one pays gold.
+  // A video. The first one pays no gold, but it counts.
   app->Tap("adsButton");
   portal.DropConnectionBefore("ConsumeGachaReply");
   app->Tap("btnWatchButton");
@@ -226,15 +226,15 @@ TEST_F(LostReplyTest, SendingAMailDoesNotBlockTheTable) {
 }
 
 TEST_F(LostReplyTest, PaidPurchasesAreCreditedAtTheNextStart) {
-  constexpr int goldPackForZirbel = 1101;  // the product's id; the shop's first pack costs real money
+  constexpr int goldPackForZirbel = 1101;  // the product's id
   constexpr int64_t priceInZirbel = 10;
   ASSERT_TRUE(portal.server.accounts.TransferFunds(
       "card", {{ownAccount, priceInZirbel, BalanceKind::Zirbel}, {houseAccount, -priceInZirbel, BalanceKind::Zirbel}}));
   dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).purchaseOutcome =
       SimulatedTavenrix::PurchaseOutcome::PaysThenConnectionFails;
-  BuyFirstPack();
+  BuyFirstPack();  // costs real money
   EXPECT_EQ(app->CloseAlert(), Translate("@PopupBuyGold_BuyFail"));
-  PurchaseNetwork::Purchase(PurchaseNetwork::Of(ToProductInfo(*FindProduct(goldPackForZirbel))));
+  PurchaseNetwork::Purchase(PurchaseNetwork::OrderFor(ToProductInfo(*FindProduct(goldPackForZirbel))));
   EXPECT_EQ(app->CloseAlert(), Translate("@PopupBuyGold_BuyFail"));
   auto countCredits = [&] {
     auto count = portal.server.database.Query("SELECT count(*) FROM ledger WHERE reason = 'shop'");
@@ -256,7 +256,7 @@ TEST_F(LostReplyTest, APurchaseByTextMessageIncreasesTheBalance) {
   const int64_t goldBefore = PortalGold();
   constexpr int goldPackByTextMessage = 1201;  // the product's id
   const Product& pack = *FindProduct(goldPackByTextMessage);
-  PurchaseNetwork::Purchase(PurchaseNetwork::Of(ToProductInfo(pack)));
+  PurchaseNetwork::Purchase(PurchaseNetwork::OrderFor(ToProductInfo(pack)));
   app->RunUntil("the bought gold", [&] { return MyInfo::Instance().GameMoney() == goldBefore + pack.GoldWithBonus(); });
 }
 

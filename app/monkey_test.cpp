@@ -141,7 +141,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     PressBack();
   }
   // Makes one move or starts the next hand. Does nothing if the player is not at a table or a popup is open.
-  void PlayAtTable() {
+  void MakeMoveAtTable() {
     if (!app->IsAtTable() || TopPopup()) return;
     LogAction("plays a turn");
     app->autoPlayer.ContinueGame();
@@ -203,7 +203,6 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     LogAction(fault.text);
     fault.cause();
   }
-  // Sends a random message from the portal to the client.
   void PushRandomMessage() {
     Common::DisconnectInfoReply missedHand;
     missedHand.set_change_money(RandomInt(-5000, 5000));
@@ -245,8 +244,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
       if (!portal.server.rooms->FindSeat(account)) portal.SetGoldSilently(account, RandomElement(amounts));
       if (hasSignedInOnOtherPhone) session.clientRunId = "another phone";
     }
-    // The portal does not notice that the connection closes, so the account still seems to be in use on the other
-    // phone.
+    // For the portal, the old connection stays open. So at the next login, the account is in use on the other phone.
     if (hasSignedInOnOtherPhone) portal.MissNextDisconnect();
     RestartApp();
   }
@@ -258,7 +256,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
         {110, &MonkeyTest::TapRandomObject},     {20, &MonkeyTest::TapRandomPoint},
         {15, &MonkeyTest::DragRandomly},         {5, &MonkeyTest::DragWithSecondFingerDown},
         {15, &MonkeyTest::TypeIntoFocusedField}, {10, &MonkeyTest::GoBack},
-        {15, &MonkeyTest::PlayAtTable},          {4, &MonkeyTest::CauseRandomFault},
+        {15, &MonkeyTest::MakeMoveAtTable},      {4, &MonkeyTest::CauseRandomFault},
         {2, &MonkeyTest::PushRandomMessage},     {2, &MonkeyTest::PauseForRandomTime},
         {1, &MonkeyTest::ChangeScreenSize},      {1, &MonkeyTest::RestartWithOtherGold}};
     int number = RandomInt(0, 199);

@@ -87,7 +87,7 @@ struct AppWithPortal {
     PassMessagesThroughSockets([this] { portal.Poll(); });
   }
   // Pauses the app for at least a second, as a phone does while the player uses another app. Meanwhile, calls
-  // `whilePaused` once for each second of the portal's clock.
+  // `whilePaused` once for each second of the portal's clock. The connection stays, however long the pause is.
   void PauseAppUntil(
       const std::function<bool()>& condition, const std::function<void()>& whilePaused = [] {}) {
     Stage::current->SetAppInBackground(true);
@@ -95,16 +95,23 @@ struct AppWithPortal {
     int seconds = 0;
     do {
       ASSERT_LT(seconds, 2000) << "the condition never holds";
-      portalTime += std::chrono::seconds(1);
+      portal.SkipTime(1s);
       RunPortalForOneFrame();
       whilePaused();
       ++seconds;
     } while (!condition());
     Stage::current->SetAppInBackground(false);
   }
+  // Runs only the portal for this many seconds, while the app is in the background. In a long pause, the portal closes
+  // the connection, because the app sends nothing.
   void PauseApp(int seconds) {
-    int secondsPassed = 0;
-    PauseAppUntil([&] { return secondsPassed == seconds; }, [&] { ++secondsPassed; });
+    Stage::current->SetAppInBackground(true);
+    Stage::current->Step(0s);
+    for (int second = 0; second < seconds; ++second) {
+      portalTime += std::chrono::seconds(1);
+      portal.Poll();
+    }
+    Stage::current->SetAppInBackground(false);
   }
   // From now on, requests of the running app expire by the portal's clock, which advances with the frames.
   void UsePortalClockForTimeouts() {
@@ -132,7 +139,7 @@ struct AppWithPortal {
   }
 };
 
-// What can interrupt a player. A test suite can run once for each of several interruptions:
+// What can interrupt a player. A pause ends immediately. A test suite can run once for each of several interruptions:
 //   INSTANTIATE_TEST_SUITE_P(After, MyTest, testing::Values(Interruption::Restart), NameOfInterruption);
 enum class Interruption { LostConnection, Restart, Pause, SignInOnOtherPhone };
 inline std::string NameOfInterruption(const testing::TestParamInfo<Interruption>& test) {
@@ -218,8 +225,7 @@ struct OnePlayerWithPortal : AppWithPortal {
     EXPECT_EQ(app->CloseAlert(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
     app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
   }
-  // Does not wait for the reconnect. A pause ends immediately. After a sign-in on another phone, the player signs in on
-  // this one again.
+  // Does not wait for the reconnect. After a sign-in on another phone, the player signs in on this one again.
   void Interrupt(Interruption interruption) {
     switch (interruption) {
       case Interruption::LostConnection: LoseConnection(); break;

@@ -132,7 +132,6 @@ struct RefusalTest : testing::Test, AppWithPortal {
     app->RunUntil("the popup's content", [] { return !AppDriver::IsBusy(); });
     return *PopupUtil::FindPopup<Popup>();
   }
-  // Calls `open` if the popup is closed.
   template <class Popup> Popup& OpenPopup(const std::function<void()>& open) {
     if (!PopupUtil::FindPopup<Popup>()) open();
     return WaitForPopup<Popup>();
@@ -327,7 +326,8 @@ TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
   SignInAsPreparedPlayer();
   app->OpenChannelList();
   auto enterChannel = [&] {
-    if (app->IsShown("createRoom")) app->Tap("backButton");
+    const bool isInChannel = app->IsShown("createRoom");
+    if (isInChannel) app->Tap("backButton");
     app->RunUntil("the channels", AppDriver::FirstChannel);
     app->WaitForAnimations();
     app->finger.Tap(AppDriver::FirstChannel()->object);

@@ -22,8 +22,8 @@ struct TienlenTableTest : testing::Test, OnePlayerWithPortal {
     }
     return false;
   }
-  void WaitForFullTable() {  // the player has to be the room's boss, who can then start the hand
-    app->RunUntil("a full table", [&] { return WasLastSent("AIOBossCanStartGameNoti"); });
+  void WaitUntilBossCanStart() {  // the player has to be the boss
+    app->RunUntil("the permission to start", [&] { return WasLastSent("AIOBossCanStartGameNoti"); });
   }
 };
 
@@ -53,7 +53,7 @@ struct ReturnToTableTest : TienlenTableTest, testing::WithParamInterface<Interru
     return text + '\n';
   }
   // Returns the cards to beat, the state of each seat, and the marks for missions and bombs.
-  std::string PortalHandText() {
+  std::string PortalSnapshot() {
     const auto table = PortalRoomInfo();
     std::string text = "to beat:" + SortedCardsText(CardData::ConvertCardList(table.room_info().bottom_cards())) + '\n';
     for (const auto& player : table.room_player_infos()) {
@@ -80,14 +80,13 @@ struct ReturnToTableTest : TienlenTableTest, testing::WithParamInterface<Interru
     }
     return text + CountsText(room.bomb_cards_size(), missionMarks, room.bomb_multi());
   }
-  // Returns the last part of PortalHandText and ClientHandText. `bombStakes` is the price of the last bomb in stakes,
+  // Returns the last part of PortalSnapshot and ClientSnapshot. `bombStakes` is the price of the last bomb in stakes,
   // or 0.
   static std::string CountsText(long bombedCards, long missionMarks, int bombStakes) {
     return std::to_string(bombedCards) + " bombed cards, " + std::to_string(missionMarks) + " missions, bomb of " +
            std::to_string(bombStakes);
   }
-  // Returns what the client's table shows, in the same format as PortalHandText.
-  std::string ClientHandText() {
+  std::string ClientSnapshot() {
     auto& table = *ProcedureManager::Instance<TienlenProcedureManager>();
     std::string text = "to beat:" + SortedCardsText(table.Players().CardsToBeat()) + '\n';
     // While the players pick cards to decide who leads, their timers run although it is nobody's turn.
@@ -158,12 +157,12 @@ void ReturnToTableTest::ExpectSameTableAfterInterruptionAt(const std::vector<Mom
     // Between two turns, an animation may still be changing the table.
     const bool isTurn = PortalRoomInfo().room_info().current_turn_index() >= 0;
     if (isTurn) {
-      app->TryRunUntil([&] { return ClientHandText() == PortalHandText(); }, 3s);  // earlier animations end
-      EXPECT_EQ(ClientHandText(), PortalHandText()) << "the table differed from the portal before this interruption";
+      app->TryRunUntil([&] { return ClientSnapshot() == PortalSnapshot(); }, 3s);  // earlier animations end
+      EXPECT_EQ(ClientSnapshot(), PortalSnapshot()) << "the table differed from the portal before this interruption";
     }
     InterruptAndReturnToTable(GetParam());
     app->WaitForAnimations();
-    EXPECT_EQ(ClientHandText(), PortalHandText());
+    EXPECT_EQ(ClientSnapshot(), PortalSnapshot());
     moment.afterReturn();
     isPortalTimeStopped = false;
   }
@@ -243,7 +242,7 @@ struct LostSeatTest : TienlenTableTest, testing::WithParamInterface<Interruption
   LostSeatTest() {
     SignInAsNewPlayer(GameType::Tienlen);
     app->CreateRoom();
-    WaitForFullTable();
+    WaitUntilBossCanStart();
   }
   void LoseSeatAndReachLobby() {
     if (GetParam() == Interruption::LostConnection) {
@@ -294,7 +293,7 @@ struct AbruptRestartTest : TienlenTableTest {
   }
 };
 
-TEST_F(AbruptRestartTest, ThePlayerSignsInWithoutAQuestion) {
+TEST_F(AbruptRestartTest, ThePlayerIsNotAskedAboutAnotherPhone) {
   SignInAsNewPlayer(GameType::Tienlen);
   RestartAbruptly();
   app->WaitForLobby();
@@ -304,7 +303,7 @@ TEST_F(AbruptRestartTest, ThePlayerSignsInWithoutAQuestion) {
 TEST_F(AbruptRestartTest, ThePlayerReturnsToTheHand) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
-  WaitForFullTable();
+  WaitUntilBossCanStart();
   app->Tap("start");
   app->RunUntil("a hand", [&] { return IsInHand(); });
   RestartAbruptly();

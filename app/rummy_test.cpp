@@ -113,7 +113,7 @@ TEST_F(RummyAppTest, ANewSignInLeadsBackToTheTable) {
   LoseConnection();
   app->RunUntil("the reconnect", [&] { return Util::GetUser()->IsLogind() && PlayerSession().connectionId; });
   EXPECT_TRUE(AppDriver::IsBusy()) << "the table does not wait for its state";
-  SignOut("RELOGIN_RETPLAYINGGAME");  // as after a refused login, because another phone uses the account
+  SignOut("RELOGIN_RETPLAYINGGAME");  // as if the server had refused the login
   app->RunUntil("the sign-in buttons", [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); });
   app->RunFor(1s);  // an overlay would be visible by now
   EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay waits for a reply that is no longer needed";

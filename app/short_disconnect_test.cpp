@@ -12,7 +12,7 @@ namespace plazio {
 namespace {
 
 struct ShortDisconnectTest : testing::Test, OnePlayerWithPortal {
-  void TapQuickly(Vec2 point) {
+  void TapAndWaitBriefly(Vec2 point) {
     app->finger.TapImmediately(point, /*holdTime=*/0.08s);
     app->RunFor(0.3s);  // less than half a second between two taps
   }
@@ -56,10 +56,10 @@ TEST_F(ShortDisconnectTest, APairIsPlayedWholeOrNotAtAll) {
   app->WaitForAnimations();
   const auto cardsInOrder = ownSeat().Cards();
   const Vec2 firstCard = pointOn("3h"), secondCard = pointOn("3d"), playButton = CentreOfButton("throw");
-  TapQuickly(firstCard);
+  TapAndWaitBriefly(firstCard);
   LoseConnectionBetweenTaps();
-  TapQuickly(secondCard);
-  TapQuickly(playButton);
+  TapAndWaitBriefly(secondCard);
+  TapAndWaitBriefly(playButton);
   WaitForUsableTable();
   EXPECT_EQ(countPlayedCards(), 0) << "one card of the pair was played alone";
   EXPECT_TRUE(ownSeat().Cards() == cardsInOrder) << "the player's order of cards is lost";
@@ -93,25 +93,24 @@ struct DiscardTest : ShortDisconnectTest {
     const auto& hand = RummyTableController::Share()->GetUserSeat().Hand();
     const RummyCards unmeldedCards = hand.GetUnmeldCardlist();
     card = *std::ranges::min_element(unmeldedCards, RummyCardComparer);
-    // The next card covers the centre.
-    pointOnCard = TestFinger::CentreOf(hand.FindCard(card.GetCardId())->object) - Vec2{45, 0};
-    countBefore = OwnDiscards().size();
+    pointOnCard = RummyAutoPlayer::VisiblePartOf(*hand.FindCard(card.GetCardId()));
+    discardCountBefore = OwnDiscards().size();
   }
   const RummyGame& PortalRummyGame() { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table).Game(); }
   const RummyCards& OwnDiscards() { return PortalRummyGame().hands[PlayerSeat().seat].discards; }
 
-  RummyCard card;  // the lowest card that is in no meld
+  RummyCard card;  // the lowest card that is in no stolen meld
   Vec2 pointOnCard;
-  size_t countBefore = 0;  // cards that the player has discarded in earlier turns
+  size_t discardCountBefore = 0;
 };
 
 TEST_F(DiscardTest, NothingIsDiscardedWithoutASelectedCard) {
   const Vec2 discardButton = CentreOfButton("discardButton");
   LoseConnectionBetweenTaps();
-  TapQuickly(pointOnCard);
-  TapQuickly(discardButton);
+  TapAndWaitBriefly(pointOnCard);
+  TapAndWaitBriefly(discardButton);
   WaitForUsableTable();
-  EXPECT_EQ(OwnDiscards().size(), countBefore) << "a card was discarded although none was selected";
+  EXPECT_EQ(OwnDiscards().size(), discardCountBefore) << "a card was discarded although none was selected";
 }
 
 // The player selects the card just after a reconnect. Then the connection is lost again.
@@ -119,11 +118,11 @@ TEST_F(DiscardTest, ASelectedCardStaysSelected) {
   LoseConnection();
   app->RunUntil("the table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
   app->RunFor(0.1s);
-  TapQuickly(pointOnCard);
+  TapAndWaitBriefly(pointOnCard);
   LoseConnection();
   WaitForUsableTable();
   app->Tap("discardButton");
-  app->RunUntil("the discarded card", [&] { return OwnDiscards().size() > countBefore; });
+  app->RunUntil("the discarded card", [&] { return OwnDiscards().size() > discardCountBefore; });
   EXPECT_TRUE(OwnDiscards().back().IsSameRankAndSuit(card));
 }
 

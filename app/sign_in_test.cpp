@@ -101,11 +101,11 @@ TEST_F(GuestAccountTest, AGuestWhoClosesTheNamePopupCanSignInAgain) {
   EXPECT_TRUE(app->TryReachLobby(100s));
 }
 
-TEST_F(GuestAccountTest, AGuestWhoHasAnAccountCanSignInToIt) {
+TEST_F(GuestAccountTest, LinkingAnExistingAccountLeadsToTheSignIn) {
   portal.server.accounts.SignUp("minhchau", "");
   auto app = StartGuestSignIn();
   ASSERT_TRUE(app->TryReachLobby(100s));
-  // The user name belongs to an account already. OK in this alert signs the guest out, so that they can sign in to it.
+  // OK in this alert signs the guest out, so that they can sign in to the existing account.
   EXPECT_EQ(LinkAccount(*app), Translate("@PopupGuest_UserNameAlreadyExist"));
   WaitForSignInButtons(*app);
 }
@@ -126,12 +126,12 @@ TEST_F(SignInTest, AQuestionIsAskedOnceForEachLogin) {
   Device::networkOverride = NetworkKind::Mobile;
   auto isQuestionShown = [&] { return app->TopAlertText() == Translate("@Popup_DownloadOption"); };
   app->RunUntil("the question about photos", isQuestionShown);
-  portal.Disconnect(PlayerSession().account);
+  portal.Disconnect(PlayerSession().account);  // before the player has answered
   app->RunUntil("the connection-lost alert", [&] { return app->TopAlert() && !isQuestionShown(); });
   app->CloseAlert();
   app->RunUntil("the question after the next login", isQuestionShown);
   app->CloseAlert();
-  EXPECT_FALSE(app->TopAlert());
+  EXPECT_FALSE(app->TopAlert()) << "a second question is open";
 }
 
 // ---- reconnects ------------------------------------------------------------------------------------
@@ -234,8 +234,7 @@ TEST_F(ReconnectTest, ASeatInAnotherAppBlocksOnlyNewSeats) {
   rooms.RemoveAllHumans(tienlenRoom);
   app->EnterFirstChannel();
   EXPECT_TRUE(app->IsAtTable());
-  EXPECT_FALSE(*GameServerLogin::hasKeptSeat)
-      << "the client still counts the seat in the other app, so the player can't cancel waiting for a table";
+  EXPECT_FALSE(*GameServerLogin::hasKeptSeat) << "the client still assumes that the lost seat is kept";
 }
 
 TEST_F(ReconnectTest, ALostConnectionLeadsBackToTheLobby) {
@@ -274,7 +273,6 @@ TEST_F(ReconnectTest, ANewSceneDoesNotStopASlowReconnect) {
 // The connection is lost while the player does nothing, and just before or after the portal replies to a tap.
 struct LocationAfterReconnectTest : ReconnectTest {
   ~LocationAfterReconnectTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
-  // Waits until the client notices the loss of the connection, and then for the reconnect.
   void ExpectReconnectWithoutAlert() {
     auto isLoggedIn = [] { return Util::GetUser()->IsLogind() && ReconnectManager::Instance()->IsRestoreComplete(); };
     app->RunUntil("the end of the connection", [&] { return !isLoggedIn(); });
@@ -376,7 +374,6 @@ std::vector<SignInFault> SignInFaults() {  // one fault for each test
       {"SilentServer", [](Portal& portal) { portal.StopResponding(30s); }},
       {"WebPageForGuest", [](Portal& portal) { portal.SendUnusualGuestResponse(UnusualGuestResponse::WebPage); }},
       {"NumberAsGuestId", [](Portal& portal) { portal.SendUnusualGuestResponse(UnusualGuestResponse::NumberAsId); }}};
-  // Adds a test for each of these codes.
   const auto addForEach = [&](const std::string& name, const std::vector<int>& codes, void (*cause)(Portal&, int)) {
     for (int code : codes) {
       all.push_back({name + std::to_string(code), [=](Portal& portal) { cause(portal, code); }});

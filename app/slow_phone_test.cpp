@@ -28,7 +28,7 @@ class SlowPhoneWithDoubleTaps : public AppDriver {
   }
 
  private:
-  // Runs the portal for this time, and then the client's steps for it. Draws only the last one.
+  // Runs the portal, then the client, for this time. Draws only one frame, at the end.
   void DrawFrameAfter(double seconds) {
     const double end = phoneSeconds_ + seconds;
     for (; phoneSeconds_ < end; phoneSeconds_ += 1 / 60.) beforeFrame_();

@@ -8,7 +8,7 @@
 namespace plazio {
 namespace {
 
-// The player is in the lobby. ReachTable leads them to a table.
+// Begins in the lobby.
 struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   TableExitTest() { SignInAsNewPlayer(GetParam()); }
   ~TableExitTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
@@ -72,7 +72,7 @@ TEST_P(TableExitTest, EachExitLeadsToTheLobbyWithItsAlert) {
       {"the hand ends while the player is disconnected, and they have neither won nor lost gold", InHand,
        [&] {
          portal.Disconnect(PlayerSession().account);
-         // Replaces the result that the portal stores when the hand ends.
+         // Called in each second of the pause, so it also replaces the result that the portal stores at the hand's end.
          PauseAppUntil([&] { return !PlayerSeat(); }, [&] { PlayerSession().unseenHandGoldChange = 0; });
        },
        "@PopupKickout_InGame"},

@@ -63,7 +63,7 @@ struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
           QueryOwnRows("COALESCE(SUM(money), 0)", "taixiu_bets", "paid IS NULL AND side = " + std::to_string(side));
       return money ? ToMoneyString(money) : "-";
     };
-    // The current round follows the last finished one. Version 0 is the game that the popup shows.
+    // The current round follows the last finished one. The dice game has two versions; the popup shows version 0.
     auto lastRound = portal.server.database.Query("SELECT MAX(number) FROM taixiu_rounds WHERE version = 0");
     lastRound.executeStep();
     const int64_t currentRound = lastRound.getColumn(0).getInt64() + 1;
@@ -72,7 +72,7 @@ struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
                   ToMoneyString(PortalGold()));
   }
   // Returns false if there is nothing to compare, for example because no round is open for bets.
-  bool ExpectPopupMatchesPortal() {
+  bool TryComparePopupWithPortal() {
     isPortalTimeStopped = true;
     app->RunFor(0.5s);  // messages that are on their way arrive
     const bool showsRound = Popup() && IsConnected() && !AppDriver::TopAlert() && Text("countDownTaiXiuLabel") != "-";
@@ -112,7 +112,7 @@ TEST_F(TaiXiuAppTest, BetsAreShownAndPaidCorrectly) {
     if (secondsLeft == "1") {
       // A bet in the last second may reach the portal too late. To test this, bets are more likely then.
       if (randomEngine() % 20 == 0) PlaceRandomBet();
-    } else if (randomEngine() % 300 == 0) {
+    } else if (randomEngine() % 300 == 0) {  // every five seconds on average
       PlaceRandomBet();
     } else if (randomEngine() % 1500 == 0) {
       portal.Disconnect(OwnAccount());
@@ -120,7 +120,7 @@ TEST_F(TaiXiuAppTest, BetsAreShownAndPaidCorrectly) {
       TapInPopup("close");
     } else if (secondsLeft != "-" && RealTime() > nextComparisonAt) {
       nextComparisonAt = RealTime() + 5;
-      if (ExpectPopupMatchesPortal()) ++comparisons;
+      if (TryComparePopupWithPortal()) ++comparisons;
     }
   }
   EXPECT_GT(comparisons, rounds);

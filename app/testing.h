@@ -59,7 +59,7 @@ class AppDriver : public UIDriver {
   Screen& GetScreen() { return app_.GetScreen(); }
   // The lobby's scene also shows the game selection and the channels.
   bool IsInLobby() { return IsInScene(AppBuild::LobbyScene()); }
-  // The table's scene may still be loading. GetGameScene is the lobby while no game is chosen in the all-in-one app.
+  // Also true while the table still loads. In the all-in-one app, GetGameScene is the lobby until a game is chosen.
   bool IsAtTable() { return !IsInLobby() && IsInScene(GameModeManager::GetGameScene()); }
 
   // Runs frames until the condition holds. Returns false if it does not hold within this time.
@@ -174,7 +174,9 @@ class AppDriver : public UIDriver {
     WaitForAnimations();  // the last lobby may still be closing
     RepeatUntil("the game's lobby", isInLobbyOfGame, tapTileOrVariant);
   }
-  // Returns the first channel that the player may enter, or null. Only for the all-in-one app, after ChooseGame.
+
+  // ---- in the all-in-one app, after ChooseGame
+  // Returns the first channel that the player may enter, or null.
   static Object* FindOpenChannel() {
     Object* found = nullptr;
     Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& item) {
@@ -200,6 +202,8 @@ class AppDriver : public UIDriver {
         "the table", [&] { return IsAtTable(); }, tapAgainAfterAlert);
     WaitForAnimations();
   }
+
+  // ---- at a table
   void CloseTopPopup() {  // such as the help, without a tap; does nothing while an alert is open
     if (!TopAlert()) PopupManager::Instance()->HideHighestOne();
   }
@@ -217,9 +221,10 @@ class AppDriver : public UIDriver {
     RunFor(2s);  // the lobby shows its lists
   }
 
-  // Returns null until the list of channels is shown. Always returns null in the all-in-one app.
+  // ---- in the app for one game
+  // Returns null until the list of channels is shown.
   static LobbyChannelItem* FirstChannel() { return Find("channelListUI").GetInTree<LobbyChannelItem>(false); }
-  // Opens the list of channels in the app for one game. Tien len first asks for one of its two variants.
+  // Tien len first asks for one of its two variants.
   void OpenChannelList() {
     const GameType game = GameModeManager::GetCurrentGameMode();
     if (BaseGameOf(game) == GameType::Tienlen) {
@@ -232,7 +237,7 @@ class AppDriver : public UIDriver {
     WaitForAnimations();
   }
   // Enters the first channel, where the server gives the player a free seat. If there is none, the form for a new room
-  // opens. Only for the app for one game; for the all-in-one app, see TakeSeatInChosenGame.
+  // opens.
   void EnterFirstChannel() {
     OpenChannelList();
     SaveScreenshot("channels");
@@ -245,8 +250,7 @@ class AppDriver : public UIDriver {
     if (IsAtTable()) return LeaveTable();
     PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
   }
-  // Creates a room from the lobby of the app for one game. The player becomes the room's boss, who starts the hands.
-  // Returns when IsAtTable is true.
+  // Creates a room from the lobby. The player becomes the room's boss, who starts the hands.
   void CreateRoom() {
     EnterFirstChannel();
     if (IsAtTable()) {  // Otherwise, the form for a new room is already open.
@@ -266,6 +270,7 @@ class AppDriver : public UIDriver {
     RunUntil("the table", [&] { return IsAtTable(); });
   }
 
+  // ---- alerts and the busy overlay
   static bool IsBusy() {  // whether the busy overlay covers the screen because a request is pending
     auto overlay = Indicator::Instance();
     return overlay && overlay->object.GetInTree<TouchArea>()->IsTouchable();

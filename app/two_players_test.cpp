@@ -21,7 +21,6 @@ namespace {
 using Common::MailInfo;
 using Common::SendMailReply;
 
-// Only Minh Anh has an app. Lan has a TestClient.
 struct TwoPlayersTest : PortalTest {
   TwoPlayersTest() {
     PrepareForGifts(portal, lanAccount, initialGold);
@@ -85,8 +84,7 @@ struct FriendsTest : TwoPlayersTest {
     request.set_mail_message(text);
     return lanClient.Ask<SendMailReply>(request).ret_code();
   }
-  // Also marks her messages as read.
-  Common::MailBoxReply LansBox(Mailboxes::Box box) { return Mailboxes(portal.server).OpenBox(lanAccount, box); }
+  Common::MailBoxReply OpenLansBox(Mailboxes::Box box) { return Mailboxes(portal.server).OpenBox(lanAccount, box); }
 
   static constexpr int64_t smallestGift = 1'000'000;  // the first amount in the popup for gifts
   Relationships friends{portal.server};
@@ -111,12 +109,12 @@ TEST_F(FriendsTest, LikesMailsAndGiftsReachTheFriend) {
   app.RunUntil("the like", [&] { return friends.CountReceivedLikes(lanAccount) == 1; });
 
   EXPECT_EQ(SendMailToLan("[b]Chào Lan"), Format(Translate("@PopupSendMessage_SuccessSend"), PlayerText("Lan")));
-  EXPECT_EQ(LansBox(Mailboxes::Messages).mail_infos(0).mail_title(), "[b]Chào Lan");
+  EXPECT_EQ(OpenLansBox(Mailboxes::Messages).mail_infos(0).mail_title(), "[b]Chào Lan");
 
   app.SendSmallestGoldGift();
   EXPECT_EQ(app.CloseAlert(), Format(Translate("@Popup_SuccessSendGold"), "1,000K", PlayerText("Lan")));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), initialGold - smallestGift);
-  EXPECT_EQ(LansBox(Mailboxes::Gifts).mail_infos_size(), 1);
+  EXPECT_EQ(OpenLansBox(Mailboxes::Gifts).mail_infos_size(), 1);
 }
 
 TEST_F(FriendsTest, AFriendCanBeBlockedAndUnblocked) {
@@ -202,7 +200,7 @@ struct ChannelTest : TwoPlayersTest {
   void OpenChannelPanel() {  // the panel with the channel's players and chat
     app.TapButtonThatCalls("OnBtnOpen");
     app.RunUntil("Lan among the players of the channel", [] {
-      bool isShown = false;
+      bool isShown = false;  // IsMe asks whether the bubble shows this player
       Stage::current->ForEach<LobbyUserBubble>([&](auto& bubble) { isShown |= bubble.IsMe("Lan"); });
       return isShown;
     });
@@ -261,7 +259,6 @@ struct InvitationTest : ChannelTest {
     EXPECT_TRUE(WaitUntil([&] { return portal.server.rooms->FindSeat(lanAccount)->isReady; }));
   }
   enum InvitationResult { Delivered = 0, Failed = 1 };  // values of PlayerInviteResultToC::ret_code
-  // Lan invites Minh Anh, a minute later.
   InvitationResult InviteAsLan() {
     AdvanceClock(61s);  // The same player can be invited again after 60 s.
     Common::PlayerInviteToS request;

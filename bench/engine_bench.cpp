@@ -36,7 +36,7 @@ struct Table {  // 52 cards of four sprites each and 80 labels
     for (Object* card : cards) {
       Sprite& face = *card->Get<Sprite>();
       face.MoveTo({card->position.x, 300}, 1e9s);
-      face.RotateTo({0, 0, 3e9f}, 1e9s);
+      face.RotateTo({0, 0, 3e9f}, 1e9s);  // 3 degrees per second
     }
   }
   void ChangeLabels() {

@@ -30,7 +30,7 @@ tcp::socket AcceptClient(tcp::acceptor& acceptor) {
   return socket;
 }
 
-// Serves one client in a thread of its own. The reply to "Ping" is `streamed`, framesPerStream times.
+// Serves one client in a thread of its own. Replies to "Ping" by sending `streamed` framesPerStream times.
 class Server {
  public:
   explicit Server(const Message& streamed) {

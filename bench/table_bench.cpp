@@ -1,5 +1,5 @@
 // Measures a busy Tien len table with four players, thirteen moving cards and a running timer. A frame runs the table's
-// procedures and ends with the list of quads. It should take less than 0.3 ms.
+// procedures and makes the list of quads, but draws nothing. It should take less than 0.3 ms.
 #include "bench/frames.h"
 #include "core/my_info.h"
 #include "games/tienlen/procedures.h"
@@ -48,7 +48,7 @@ void MovingCards(benchmark::State& state) {
   int frame = 0;
   state.counters["cards"] = static_cast<double>(own.CardList().size());
   for (auto _ : state) {
-    if (frame % 6 == 0) own.SwitchSortCard();  // before the cards stop, so that they always move
+    if (frame % 6 == 0) own.SwitchSortCard();  // moves the cards for six frames, so they never stop
     table.RunFrame();
     ++frame;
   }

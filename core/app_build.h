@@ -1,5 +1,4 @@
-// The two builds of the app: one for a single game, and the all-in-one app, which downloads each game on demand. They
-// have different login and lobby scenes, and open tables in different ways.
+// The two builds of the app: one for a single game, and the all-in-one app, which downloads each game on demand.
 #pragma once
 #include <functional>
 

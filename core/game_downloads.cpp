@@ -38,7 +38,7 @@ std::string ElapsedText(double startedAt) { return " in " + std::to_string(RealT
 }  // namespace
 
 void AllinOneAssetBundleManager::OnCreated() {
-  if (instance_) instance_->object.DestroyNow();  // the new instance replaces the earlier one
+  if (instance_) instance_->object.DestroyNow();
   instance_ = *this;
   AppBuild::UseAssetBundle = true;
   object.KeepAcrossScenes();

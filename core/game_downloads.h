@@ -112,7 +112,8 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   Routine UpdateBundle(GameType gameType);
   // Errors are only logged, so the caller has to check IsUpToDate. The next call resumes an interrupted download.
   Routine DownloadAndInstall(GameType gameType);
-  // Appends to `content`. Continues after an interruption, until a request brings no new bytes.
+  // Fills `content`, beginning with the stored part of an earlier download. Continues after an interruption. If a
+  // request brings no new bytes, `content` stays incomplete.
   Routine DownloadParts(GameType gameType, Bundle bundle, std::shared_ptr<std::string> content);
   // Stores a complete download on the device. This may delete other games to make space. If the download needs a newer
   // app, the game's previous version stays.

@@ -224,7 +224,7 @@ TEST_F(GameDownloadsTest, AGameKeepsItsContentUntilTheAppCanUseANewVersion) {
   ASSERT_TRUE(Download(Tienlen));
   const fs::path newPart = ServeContentForNewerApp();
   EXPECT_TRUE(Download(Tienlen));
-  EXPECT_TRUE(bundles->UpdateNeedsNewerApp(TienlenVS));
+  EXPECT_TRUE(bundles->UpdateNeedsNewerApp(TienlenVS));  // shares its content with Tienlen
   EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen)) << "the app offers an update that it cannot use";
   EXPECT_EQ(OpenTable(Tienlen), "first");
 

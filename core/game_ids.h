@@ -61,7 +61,7 @@ GameType FindGameType(std::string_view channelID);
 // The kinds of channels. "Free" has stakes, too. Max is a kind, not a limit. Players see both Pro and Max as "Pro".
 // Lobby means that the player is in no channel.
 enum class ChannelType { Lobby = -2, None, Street, Free, Amateur, Pro, Open, NoIpLimit, Max, Friend };
-// A rule of Xi to rooms. With Auto, the table places the bets of the first round.
+// In Xi to rooms with Auto, the table places the players' bets in the first round.
 enum class BettingRule { NONE = -1, Free, Auto };
 // What a Xi to player does in a betting round. Die means to fold. Chip means to bet the stake, like XitoBet::BetStake
 // in the game's rules. Quarter, Half and Full raise by that part of the pot. Double is never offered.

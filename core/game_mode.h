@@ -6,7 +6,6 @@
 
 namespace plazio {
 
-// Returns "Ver.1.0.0", for example.
 inline std::string GetVersionString() { return "Ver." + Device::appVersion; }
 
 // Created by the first scene, whose template contains the build's own game.
@@ -23,11 +22,9 @@ class GameModeManager : public SingletonDontDestroy<GameModeManager> {
   bool UseableGame(GameType targetGameType) const;  // whether this build has the game
   const char* GetShopType() const { return plazio::GetShopType(currentGameType); }
 
-  // Returns currentGameType, or None before this object exists.
   static GameType GetCurrentGameMode() { return HasInstance() ? Instance()->currentGameType : GameType::None; }
-  // Returns currentGameScene, or an empty string before this object exists.
   static std::string GetGameScene() { return HasInstance() ? Instance()->currentGameScene : ""; }
-  static SceneMode GetSceneMode();  // kind of the scene that is open
+  static SceneMode GetSceneMode();
 
   void AwakeEx() override { SetGameType(currentGameType); }
   FIELDS(GameModeManager, Component, currentGameType)

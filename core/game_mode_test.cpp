@@ -11,7 +11,7 @@ namespace {
 struct GameModeTest : SceneTest {
   GameModeManager& CreateForBuild(GameType game) {  // as in the build for this game
     if (GameModeManager::HasInstance()) GameModeManager::Instance()->object.DestroyNow();
-    AppBuild::UseAssetBundle = game == GameType::AIO;
+    AppBuild::UseAssetBundle = game == GameType::AIO;  // the result of IsAllInOne()
     return *Show("<GameModeManager currentGameType='" + ToString(game) + "'/>").Get<GameModeManager>();
   }
 };
@@ -54,7 +54,7 @@ TEST_F(GameModeTest, SelectingNoGameKeepsTheLastGamesScene) {
 
 TEST(GameIds, GamesHaveTheirProtocolValues) {
   using enum GameType;
-  // None and AIO are not games. The app sends the number of Xi to for them, not NO_GAME.
+  // None and AIO are not games, but the app sends XITO for both.
   const std::pair<GameType, Common::GameType> games[] = {{None, Common::XITO},
                                                          {Xito, Common::XITO},
                                                          {Tienlen, Common::TIENLEN},

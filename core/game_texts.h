@@ -1,5 +1,5 @@
-// Names of games, channels, rooms, bets and locations in the player's language. None and similar values have an empty
-// name.
+// Names of games, channels, rooms, bets and locations in the player's language. A value without a name, such as None,
+// gives an empty string.
 #pragma once
 #include <optional>
 #include <vector>

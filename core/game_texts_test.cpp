@@ -21,6 +21,7 @@ TEST_F(GameTextsTest, ALocationIsNamedFromTheGameToTheRoom) {
       {inLobbyState, "xito:2:5", xito + " / " + lobby, lobby},
       {inLobbyState, "", lobby, lobby},
       {inLobbyState, "aio", lobby, lobby},  // before the player chooses a game
+      {inLobbyState, "tienlen_1_1:0:1", Translate("@Popup_LocationTienlen1vs1") + " / " + lobby, lobby},
       {inChannelState, "xito:2:5", xito + " / " + amateur, lobby + "/" + xito},
       {inRoomState, "XITO:2:5:12", xito + " / " + amateur + " / 12", xito},
       {inRoomState, "xito:2:5", "", xito},                 // no room number
@@ -35,14 +36,15 @@ TEST_F(GameTextsTest, ALocationIsNamedFromTheGameToTheRoom) {
   }
 }
 
-TEST_F(GameTextsTest, SessionDataNamesTheGameOrHasDefaults) {
-  EXPECT_EQ(ParseSessionData2GameName("tienlen_1_1:0:1"), Translate("@Popup_LocationTienlen1vs1"));
+TEST_F(GameTextsTest, UnreadableSessionDataGivesDefaults) {
   EXPECT_EQ(ParseSessionData2GameName("poker:0:1"), "Unknown");
-  EXPECT_EQ(ParseSessionData2LocationInfo("xito:x:5:")->channelType, 0);  // "x" is not a number
+  const auto location = ParseSessionData2LocationInfo("xito:x:5:");
+  EXPECT_EQ(location->channelType, 0);
+  EXPECT_EQ(location->roomNo, 0);
 }
 
-TEST_F(GameTextsTest, ALocationInfoIsShownAsTheRoomNumberOrSignedOut) {
-  Common::LocationInfo info;
+TEST_F(GameTextsTest, OnlyALocationInARoomIsShownAsANumber) {
+  Common::LocationInfo info;  // signed out
   EXPECT_EQ(ExtendedToString(info), Translate("@Popup_LocationLogOut"));
   info.set_state(Common::LocationInfo::LOCATION_GAME);
   info.set_roomno(204);

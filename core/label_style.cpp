@@ -23,7 +23,6 @@ void ApplyCurrentGame(IChangeGameTypeReceiver& receiver) {
 
 GameType GetGuiStyle(GameType type, bool forced) { return forced ? type : GameOf(type).fallbackStyleGame; }
 
-// Each label in this object's tree is a style. Its text is the style's name.
 void UILableStyleManager::AwakeEx() {
   object.ForEachInTree<Label>([&](Label& label) {
     if (label.text.empty()) {

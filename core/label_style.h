@@ -5,8 +5,7 @@
 
 namespace plazio {
 
-// Returns the game whose style this game uses. Games without their own style use another game's. With `forced`, returns
-// `type` itself.
+// Returns the game whose style this game uses, which can be another game. With `forced`, returns `type` itself.
 GameType GetGuiStyle(GameType type, bool forced = false);
 
 // For components that look different in each game. UILableStyleManager::NotifyChange calls only the active ones, so

@@ -11,7 +11,7 @@ struct LabelStyleTest : SceneTest {
     UILableStyleManager::Instance()->NotifyChange();
   }
   Object& ShowLabelAndSprite() {
-    // Each label in this template is a style. The label's text is the style's name.
+    // Each label is a style. Its text is the style's name.
     templates.Add("UILableStyleManager", R"(
       <UILableStyleManager gameType="Tienlen">
         <Object active="false"> <Label text="green" font="num"/> <Label text="blue" font="small"/> </Object>

@@ -23,7 +23,7 @@ void LoadingSceneManager::OnCreated() {
 }
 
 void LoadingSceneManager::OnFirstFrame() {
-  AndroidPath::GetSystemInfo();
+  AndroidPath::GetSystemInfo();  // fills AndroidPath::folders
   UILableStyleManager::Instance()->gameType = GameModeManager::GetCurrentGameMode();
   Start(OpenLoginScene());
 }

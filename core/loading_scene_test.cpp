@@ -9,7 +9,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(TheLoadingScenePreparesAndOpensTheLoginScene) {
+TEST_SCENE(TheLoginSceneOpensWhenTheAppIsPrepared) {
   std::vector<std::string> scenes;
   stage.buildScene = [&](const std::string& name, Object& root) {
     scenes.push_back(name);

@@ -37,7 +37,6 @@ class LocalizingStringManager : public SingletonDontDestroy<LocalizingStringMana
   static std::vector<Language> GetLanguageList() { return {Language::Vietnamese, Language::English}; }
   static void ChangeLanguage(Language language);  // only stores the language; Localize shows it
   static void ChangeLanguage(int index) { ChangeLanguage(GetLanguageList().at(index)); }  // index in GetLanguageList
-  // Stores the language and shows it.
   static void ChangeSettingLanguage(Language language) {
     ChangeLanguage(language);
     Localize();

@@ -6,10 +6,10 @@
 namespace plazio {
 
 std::string ToCommaString(int64_t number);  // all digits: 1,234,567
-// Shortens amounts from a million on to thousands, without rounding: 1,999,999 is "1,999K".
+// Returns amounts of a million or more in thousands, without rounding: 1,999,999 is "1,999K".
 std::string ToMoneyString(int64_t value);
-// Rounds amounts from a million on to thousands (K), from a billion on to millions (M), and from a trillion on to
-// billions (G). 1,999,999 is "2,000K". The Mau binh table uses K instead of M.
+// Rounds amounts of a million or more to thousands (K), of a billion or more to millions (M), and of a trillion or more
+// to billions (G). 1,999,999 is "2,000K". While Mau binh is open, returns K instead of M.
 std::string MakeStringMoney(int64_t money);
 // For prices. Returns all digits: 79,000. A negative number gets no commas.
 std::string MakeStringMoneyFull(int64_t money);

@@ -32,7 +32,7 @@ void MyInfo::SetPhotoUrlLocally(const std::string& url) {
   changed();
 }
 
-// Without a record, the getters return random examples, so that a single screen can be tried without a server.
+// Without a record, the getters return random examples.
 float MyInfo::Level() const { return userInfo_ ? userInfo_->level() : float(RandomBetween(1, 200)); }
 
 ProfilePhotoInfo MyInfo::GetProfileInfo() const {

@@ -54,9 +54,9 @@ class MyInfo {
   // Whether to download players' photos, including the local player's. With mobile data, an option decides.
   bool IsDownloadPhoto() const;
 
-  int64_t GameMoney() const;                // gold, without that in the safe
-  int64_t Zirbel() const;                   // the premium currency
-  int64_t SafeMoney() const;                // gold in the safe
+  int64_t GameMoney() const;  // gold, without that in the safe
+  int64_t Zirbel() const;     // the premium currency
+  int64_t SafeMoney() const;
   void SetSafeMoneyLocally(int64_t money);  // ignored until the server sends the player's balances
   void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);  // does not change the gold in the safe
 

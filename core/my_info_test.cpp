@@ -1,8 +1,8 @@
 #include "core/my_info.h"
 
+#include "core/options.h"
 #include "core/testing.h"
 #include "engine/services/device.h"
-#include "toolkit/preferences.h"
 
 namespace plazio {
 namespace {
@@ -48,7 +48,7 @@ TEST_SCENE(ThePlayerCanClearTheirComment) {
 
 TEST_SCENE(PhotosAreAlwaysDownloadedIfTheNetworkCostsNothing) {
   MyInfo me;
-  PlayerPrefs::Set("Option_DownloadPhoto", 0);  // the player doesn't want them if the network costs money
+  photosOnMobileDataOption.Set(false);
   Device::networkOverride = NetworkKind::Mobile;
   EXPECT_FALSE(me.IsDownloadPhoto());
   Device::networkOverride = NetworkKind::WifiOrCable;

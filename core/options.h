@@ -10,7 +10,7 @@ struct DeviceOption {  // on by default
   void Set(bool isOn) const { PlayerPrefs::Set(key, int(isOn)); }
 };
 inline constexpr DeviceOption pushOption{"Option_Push"};  // push notifications while the app is closed
-// Whether to download other players' photos with mobile data. With Wi-Fi, they are always downloaded.
+// Whether to download players' photos with mobile data. With Wi-Fi or a cable, they are always downloaded.
 inline constexpr DeviceOption photosOnMobileDataOption{"Option_DownloadPhoto"};
 
 }  // namespace plazio

@@ -46,7 +46,7 @@ void PopupMessage::FitHeightToMessage() {
 void PopupMessage::OnReceiveEscape() {
   if (buttonType_ == ButtonType::ONE) {
     OnBtnOK();
-  } else if (!onBtnCancle_) {  // If Cancel has a callback, the player has to decide.
+  } else if (!onBtnCancle_) {
     OnBtnCancle();
   }
 }

@@ -10,8 +10,8 @@ class PopupSimple : public PopupBase {  // a popup with OK and Cancel
   using Action = std::function<void()>;  // may be empty
 
   void SetCallback(Action onOK, Action onCancle);
-  void OnBtnOK() { HideThen(onBtnOK_); }          // closes the popup, then calls `onOK`
-  void OnBtnCancle() { HideThen(onBtnCancle_); }  // closes the popup, then calls `onCancle`
+  void OnBtnOK() { HideThen(onBtnOK_); }
+  void OnBtnCancle() { HideThen(onBtnCancle_); }
 
  protected:
   OptionalRef<PopupButton> btnOK_, btnCancle_;

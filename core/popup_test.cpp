@@ -9,6 +9,7 @@ namespace {
 
 using State = PopupButton::State;
 
+// The EscapeSignalSender passes the back key to the popups.
 constexpr auto background = R"(<Sprite picture="painting"> <EscapeSignalSender/> </Sprite>)";
 
 struct MessageFixture {  // records which button closes a message

@@ -9,7 +9,6 @@ using ButtonType = PopupMessage::ButtonType;
 
 PopupBase* PopupUtil::Show(const Object& prefab) {
   auto manager = PopupManager::Instance();
-  // The manager is null while the app is ending. The popup is null if it closed itself immediately.
   PopupBase* popup = manager ? manager->Show(prefab) : nullptr;
   if (popup) LocalizingStringManager::LocalizeGameObject(popup->object);
   return popup;

@@ -119,11 +119,9 @@ void QuenvarConfigData::Refresh(std::vector<Channel>& list, const std::string& p
       const json::value document = json::parse(download.text);
       const json::value* channels = document.is_object() ? document.as_object().if_contains("channelList") : nullptr;
       list = ReadRecords<Channel>(channels, "channelList");
-      // The player cannot play without a channel. So LoadData fills `list` again, with the channels of the last
-      // configuration.
       if (list.empty()) {
         Logger::Error("RefreshChannelList json parsing error / json = " + download.text);
-        LoadData();
+        LoadData();  // restores `list` from the last full download, because the player needs a channel
       }
     }
     if (callback) callback(FilterByGame(list, prefix));

@@ -37,7 +37,7 @@ class QuenvarConfigData {
   void RefreshChannelList(const std::string& channelIDPrefix, Callback<ChannelData> callback);
   void RefreshChannelListAIO(const std::string& channelIDPrefix, Callback<AIOChannelData> callback);
 
-  std::string GetAIOChannelID() const;                // the channel to log in with in the all-in-one app
+  std::string GetAIOChannelID() const;                // the all-in-one app logs in with this channel
   std::string GetRandomChannelID() const;             // a random channel of the game, for apps with only one game
   std::vector<GameType> GetListGameLobbyAIO() const;  // the games that the all-in-one app offers
 

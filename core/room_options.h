@@ -29,8 +29,7 @@ struct RoomOptions {
   const char* extraRuleTextKey = nullptr;
   // The name of rooms without the extra rule. Null if the rule is not part of a room's name.
   const char* noExtraRuleTextKey = nullptr;
-  // If true, the two kinds have the room types 2 and 3 with the extra rule, and 0 and 1 without it. If false, they have
-  // 0 and 1 with the rule, and 2 and 3 without it.
+  // If true, rooms with the extra rule have the types 2 and 3, and rooms without it 0 and 1. If false, the reverse.
   bool extraRuleAddsTwo = true;
   int defaultRoomType = 0;
   int defaultBettingRule = 0;
@@ -41,7 +40,7 @@ struct RoomOptions {
   bool allowsFewerThanMinSeats = false;
   int minPlayersInFilter = 1;  // lowest number of players that the filter offers
 
-  // Returns null for an unknown type. If the game has an extra rule, no number from 0 on is unknown.
+  // Returns null for an unknown type. If the game has an extra rule, every number from 0 on has a kind.
   const RoomKind* FindKind(int roomType) const;
   int RoomTypeOf(size_t kindIndex, bool hasExtraRule) const;  // defaultRoomType if `kinds` has no such index
   int KindIndexOf(int roomType) const;                        // index in `kinds`; 0 for an unknown type

@@ -55,7 +55,7 @@ class SoundManager : public MonoSingleton<SoundManager> {
   // Categories whose stored volumes are applied when the app starts.
   std::vector<std::string> _categoryList{std::string(DefaultCategory)};
   std::vector<SoundTypeData> _dataList;                          // the clips that have a category of their own
-  std::map<std::string, SoundData, std::less<>> _audioDataList;  // by key; other keys play the clip of their own name
+  std::map<std::string, SoundData, std::less<>> _audioDataList;  // by key
   double nextQueuedAt_ = 0;  // game time in seconds when the next group of QueueTogether may play
   FIELDS(SoundManager, Component, _categoryList, _dataList)
 };

@@ -13,7 +13,7 @@ namespace plazio {
 class ToggleButtonLabelChanger : public Component {
  public:
   std::vector<std::string> labelTexts;
-  void SetNext();            // the last label is followed by the first
+  void SetNext();
   void SetIndex(int index);  // an index without a text keeps the old text
   int GetIndex() const { return index_; }
   void OnActive() override {
@@ -81,11 +81,12 @@ class ConfigApp : public Component {  // the only screen of the configuration ap
 
   void ChangedAppId(int index);        // stores the current settings, then loads those of the chosen app
   void ChangedEnvironment(int index);  // stores the current settings, then loads those of the chosen environment
-  void ChangedServerIp();              // stores the address after each typed character
-  void ChangedServerPort();            // stores the port after each typed character
-  void ChangedUIConsoleMode();         // stores the chosen mode
-  void ChangedDebugInfoMode();         // stores the chosen level
-  void ChangedCustomField();           // stores the added settings; an empty list is only stored with the next change
+  // The following functions store the new value. The texts are stored after each typed character.
+  void ChangedServerIp();
+  void ChangedServerPort();
+  void ChangedUIConsoleMode();
+  void ChangedDebugInfoMode();
+  void ChangedCustomField();
 
   std::vector<std::string> apps_, environments_;  // the choices in the two lists
   std::string launchAppInfo_;                     // package of the app that the launch button starts

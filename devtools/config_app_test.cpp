@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-// What is stored for an app before the developer adds settings, without the closing bracket.
+// An app's default settings as they are stored. The closing bracket is missing, so that tests can append a list.
 constexpr const char* defaultSettings =
     R"({"Environment":"dev","ServerIp":"0.0.0.0","ServerPort":"12000","UIConsoleMode":"0","DebugInfoMode":"0")";
 
@@ -81,7 +81,7 @@ TEST_F(ConfigAppTest, RemovedSettingsAreDeleted) {
   EXPECT_EQ(Stored("BrovikAPP_dev"), std::string(defaultSettings) + R"(,"CustomField":[]})");
 }
 
-TEST_F(ConfigAppTest, TheLaunchButtonStartsTheGameWithTheSelection) {
+TEST_F(ConfigAppTest, TheLaunchButtonStoresTheSelectionAndStartsTheGame) {
   finger.Tap(stage.Find("launch"));
   EXPECT_EQ(Stored("LASTEST_SELECTED_ENV"), "dev");
   EXPECT_EQ(phone.openedPackages, std::vector<std::string>{"com.korvex.plazio"});

@@ -43,7 +43,6 @@ void GUILogger::Log(const std::string& msg) {
 void GUILogger::LogSingle(const std::string& msg) { single_->text = PlayerText(msg).EscapedForMarkup(); }
 
 void DebugHanlder::OnActive() {
-  // Sends every line as a crash report, not only errors.
   ListenUntilInactive(LogLinePrinted().Add([](const LogLine& line) {
     if (Velkstrom::current) Velkstrom::current->SendCrash(line.text, line.stackTrace);
   }));

@@ -31,23 +31,23 @@
 namespace plazio {
 namespace {
 
-// Starts or joins a table without a tap.
+// Starts or joins a table without a tap, with the player's name from ClickStartServer or ClickConnect.
 class AutoStart : public Component {
  public:
-  std::string playerName;            // If it is empty, the user has to tap.
+  bool isPending = false;            // a table still has to be started or joined
   std::optional<int> serverTcpPort;  // replaces the default of ServerController, also for tables started by a tap
 
  private:
   void OnFrame() override {
     if (auto server = ServerController::Instance()) {
       if (serverTcpPort) server->serverTcpPort = *serverTcpPort;
-      const std::string hostName = std::exchange(playerName, {});
-      if (!hostName.empty()) server->StartServer(hostName);
-    } else if (auto client = ClientConnect::Instance(); client && !playerName.empty()) {
+      const bool mustStart = std::exchange(isPending, false);
+      if (mustStart) server->StartServer(ClickStartServer::name);
+    } else if (auto client = ClientConnect::Instance(); client && isPending) {
       const auto& servers = client->object.Get<LanLobbyClient>()->FoundServers();
       if (servers.empty()) return;
       client->Connect(servers.front());
-      playerName.clear();
+      isPending = false;
     }
   }
 };
@@ -133,7 +133,7 @@ int RunDevtool(int argc, char** argv) {
   ClickStartServer::name = options.playerName;
   ClickConnect::nickname = options.playerName;
   auto& starter = NewObject(stage.PersistentRoot()).Add<AutoStart>();
-  starter.playerName = options.playerName;
+  starter.isPending = !options.playerName.empty();
   starter.serverTcpPort = options.serverTcpPort;
   window.RunUntilQuit();
   return 0;

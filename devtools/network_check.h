@@ -1,4 +1,3 @@
-// Reports changes of the device's network, and sets how the connection to the game server is checked.
 #pragma once
 #include "toolkit/singleton.h"
 

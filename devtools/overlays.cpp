@@ -78,7 +78,7 @@ void PopupManagerTest::OnDebugGui() {
     DebugGui::Text({left, y, width, height}, text, style);
     y += height;
   };
-  auto showButton = [&](const char* caption) {  // returns true if it was pressed
+  auto showButton = [&](const char* caption) {
     const bool wasPressed = DebugGui::Button({left, y, width, 40}, caption);
     y += 44;
     return wasPressed;

@@ -10,8 +10,8 @@ void AddOverlays(const std::string& firstInMenu);
 class JumpScene : public Component {  // the menu of scenes
  public:
   bool isShow = false;
-  // Also removes the popup manager and BrovikCoreInspector, which has the console and the connection to the server. So
-  // the new scene creates its own. Both stay if the current scene is the first one in the menu.
+  // Also removes PopupManager and BrovikCoreInspector, which has the console and the connection to the server, so that
+  // the new scene creates new ones. Keeps both if the current scene is the first one in the menu.
   static void OpenScene(const std::string& scene);
 
  private:

@@ -111,7 +111,7 @@ void LobbyBannerUI::Move(int direction) {
 void LobbyBannerUI::OnDragEnded(const Finger& finger, bool) {
   const Vec2 movement = finger.position - finger.start;
   const bool isSwipe = std::abs(movement.x) >= std::abs(movement.y) && std::abs(movement.x) >= minSwipeDistance;
-  if (isSwipe && !isMove_) Move(movement.x > 0 ? -1 : 1);
+  if (isSwipe) Move(movement.x > 0 ? -1 : 1);
 }
 
 void LobbyBannerUI::OnRelease(const Finger&, bool click) {

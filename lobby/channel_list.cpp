@@ -17,7 +17,7 @@ COMPONENT(LobbyChannelListUI)
 
 void ChannelConfigLoader::Sort(std::vector<ChannelData>& channels, GameType game, int64_t gold) const {
   const bool isGameChosen = game != GameType::None && game != GameType::AIO;
-  if (!isGameChosen) game = GameType::Xito;  // sortOrders needs a game
+  if (!isGameChosen) game = GameType::Xito;
   const auto sortOrder = std::ranges::find_if(sortOrders, [&](const ChannelSortingData& candidate) {
     const bool isForGame = std::ranges::count(candidate.games, game) > 0;
     return isForGame && candidate.minRange <= gold && gold <= candidate.maxRange;

@@ -89,9 +89,9 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   void OnBtnPurchaseGoldBox();  // opens the popup in which the player can buy the saved gold
   void ShowCurrentChannel();    // highlights the row and scrolls to it
   int latestRequest_ = 0;       // the number of the last request for the channels; replies to earlier ones are ignored
-  int currentChannelType_ = int(ChannelType::None);  // the highlighted channel's type
-  int currentChannelNo_ = 0;                         // the highlighted channel's number within its type
-  Ref<Button> goldBox_;                              // opens the offer of the saved gold
+  int currentChannelType_ = int(ChannelType::None);  // of the highlighted channel
+  int currentChannelNo_ = 0;                         // among the channels of this type
+  Ref<Button> goldBox_;                              // opens the offer
   Ref<Label> savedGoldText_;  // gold saved during play, which the player can buy; not the gold in their safe
   Ref<Label> gameName_;
   FIELDS(LobbyChannelListUI, Component, scrollView_, channelItem_, gameName_, goldBox_, savedGoldText_)

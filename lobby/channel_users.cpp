@@ -39,7 +39,6 @@ void LobbyChannelUserListUI::OnInactive() {
 }
 
 void LobbyChannelUserListUI::OnPause(bool isPaused) {
-  // After the pause, the client reconnects, and SetInfo() starts the requests again.
   if (isPaused) CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
 }
 
@@ -75,7 +74,6 @@ void LobbyChannelUserListUI::Initailize() {
   ScheduleUserListRequest();
 }
 
-// Shows random players of the channel in the free bubbles, each of them only once.
 void LobbyChannelUserListUI::FillFreeBubbles() {
   std::vector<const User*> hiddenUsers;
   for (const User& user : userInfoList_) {

@@ -101,7 +101,7 @@ TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   UserPanel().OnBtnOpen();
-  auto bubblesAfterList = [&](int begin, int end) {  // the server lists the users from `begin` to `end` - 1
+  auto bubblesAfterList = [&](int begin, int end) {
     lobby.Push(MakeUserList(begin, end));
     stage.Advance(bubbleTime);
     return CountBubbles();

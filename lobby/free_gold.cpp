@@ -19,9 +19,9 @@ void LobbyFreeGoldComponent::OnActive() {
   Show();
 }
 
-void LobbyFreeGoldComponent::SetInfo(int count, double millisecondsToNextClaim) {
+void LobbyFreeGoldComponent::SetInfo(int claimsLeftToday, double millisecondsToNextClaim) {
   *nextClaimAt_ = RealTime() + millisecondsToNextClaim / 1000;
-  MyInfo::Instance().freeGoldCount = count;
+  MyInfo::Instance().freeGoldCount = claimsLeftToday;
   MyInfo::Instance().changed();
 }
 

@@ -1,5 +1,4 @@
-// Shows how often the player can still claim free gold today and when the next claim is possible, and has a button for
-// claiming it.
+// Shows how often the player can still claim free gold today, and when. Has a button for claiming it.
 #pragma once
 #include "core/localizing.h"
 #include "lobby/lobby_scene.h"
@@ -9,9 +8,9 @@ namespace plazio {
 
 class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceiver {
  public:
-  // `count` is how often the player can still claim gold today.
-  static void SetInfo(int count, double millisecondsToNextClaim);
-  // Claims free gold and shows the result. The lobby runs this routine, so it continues if this component is hidden.
+  static void SetInfo(int claimsLeftToday, double millisecondsToNextClaim);
+  // Claims free gold and shows the result. Call ReqFreeGold instead. Then the lobby runs this routine, so it continues
+  // if this component is hidden.
   static Routine Claim();
   void ReqFreeGold() { LobbySceneManager::Instance()->ReqFreeGold(); }
   void LocalizeText() override;

@@ -90,7 +90,9 @@ void GameLobbySceneManager::OnChannelEntered(const Common::EnterChannelToC& repl
 
 void GameLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& channel) {
   constexpr int roomType = 3, bettingRule = 1;  // the same for every game, although each gives them another meaning
-  if (!channel.seed_money_list().empty()) ReqAutoJoinRoom(channel.seed_money_list(0), roomType, bettingRule);
+  if (channel.seed_money_list().empty()) return;
+  const int64_t lowestStake = channel.seed_money_list(0);
+  ReqAutoJoinRoom(lowestStake, roomType, bettingRule);
 }
 
 void GameLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invitation) {

@@ -33,7 +33,6 @@ class GameLobbySceneManager : public LobbySceneManager {
   void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId,
                        const Payload& payload) override;
   void RcvUserInfo(const Common::UserInfoReply& reply) override;  // may remind the player to verify their account
-  // Cancels scheduled requests for the list of rooms. No code schedules any yet.
   void StopRepeateLogic() override { roomListUI_->StopRepeateLogic(); }
   // Only shows the text. The player stays in the channel.
   void HandleJoinFailure(const std::string& text) override { PopupUtil::ShowAlert(text); }

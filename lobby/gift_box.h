@@ -10,7 +10,6 @@
 
 namespace plazio {
 
-// A gift in the list.
 struct GiftBoxItemInfo {
   int64_t mailSid = 0;   // the server's id of the mail
   std::string plazioID;  // the sender's id; the nickname and the photo are also the sender's

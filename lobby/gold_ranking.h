@@ -73,9 +73,9 @@ class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
 // The panel's two tabs, and a badge for new gifts.
 class RankingGiftTabs : public Singleton<RankingGiftTabs> {
  public:
-  void OnBtnGoldRankingTab() { tabs_->OnBtnClick(Ranking); }  // selects the tab, as a tap on it does
-  void OnBtnGiftBoxTab() { tabs_->OnBtnClick(Gifts); }        // selects the tab, as a tap on it does
-  void OnActive() override;                                   // shows the tab that was selected last
+  void OnBtnGoldRankingTab() { tabs_->OnBtnClick(Ranking); }
+  void OnBtnGiftBoxTab() { tabs_->OnBtnClick(Gifts); }
+  void OnActive() override;  // shows the tab that was selected last
 
  private:
   enum Tab { Ranking, Gifts };
@@ -97,7 +97,7 @@ class PopupRankingChange : public PopupBase {
  private:
   Routine Play();  // animates how the two rows change places, then closes the popup
   void FillRow(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int oldRank, int newRank);
-  double startTime_ = GameTime();  // when the popup opened, in seconds
+  double startTime_ = GameTime();  // when the popup opened
   std::vector<Ref<Object>> rows_;  // the upper and the lower row
   Ref<Label> title_;
   FIELDS(PopupRankingChange, PopupBase, rows_, title_)

@@ -462,7 +462,7 @@ TEST_SCENE(FreeGoldCanBeClaimedOnlyWhenItIsDue) {
   test.home.lobby.ExpectMessage<Common::FreeGoldToS>();
   test.home.lobby.Reply(test.paid);
   EXPECT_FALSE(test.CanClaim());
-  EXPECT_EQ(test.home.LabelText("remainTimeText"), "05:00") << "the clock shows the hour of the 65 minutes";
+  EXPECT_EQ(test.home.LabelText("remainTimeText"), "05:00");  // 65 minutes; the clock has no hours
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@Popup_SuccessFreeGold"), "10,000", 2));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'294'000);
 }

@@ -15,7 +15,7 @@ namespace plazio {
 
 COMPONENT(LobbyFriends)
 
-// The number of friends to load. The ranking has at most as many rows, and one more for a player behind all of them.
+// The number of friends to load, and of rows in the ranking. A player behind all of them gets an additional row.
 static constexpr int maxRankedFriends = 50;
 
 static GameFriendInfo OwnRankingEntry() { return *MakeFriendInfo().GetGameFriendInfo(); }
@@ -47,7 +47,7 @@ Routine LobbyFriends::LoadRanking() {
     Logger::Error("ReceiveFriendList fail");
     rankingLoaded({OwnRankingEntry()});
   }
-  // The flag skips the popup of only one ranking.
+  // The next ranking may show its popup.
   if (auto lobby = LobbySceneManager::Instance()) lobby->isSkipRankChangePopup = false;
 }
 

@@ -25,7 +25,7 @@ class LobbyFriends : public Singleton<LobbyFriends> {
 
  private:
   Routine LoadRanking();
-  // Fills listFriendRank. If the player's rank changed since the last time, a popup shows that.
+  // Fills listFriendRank, and stores the player's rank or starts ShowRankChange.
   void UpdateRanking(const std::vector<GameFriendInfo>& friends);
   // Waits until no popup is open, then shows PopupRankingChange and stores the new rank. `otherFriend` changed places
   // with the player.

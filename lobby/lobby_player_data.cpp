@@ -47,7 +47,7 @@ void LobbySceneManager::ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefr
 
 void LobbySceneManager::RequestCurrencyRefresh() {
   auto reconnect = ReconnectManager::Instance();
-  if (reconnect && !reconnect->IsRestoreComplete()) return;  // the reconnect requests them anyway
+  if (reconnect && !reconnect->IsRestoreComplete()) return;
   ReqUserInfoRefresh(Common::UserInfoRefreshRequest::CURRENCY,
                      GetChannelIDPrefix(GameModeManager::GetCurrentGameMode()));
 }

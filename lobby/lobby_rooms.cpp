@@ -21,7 +21,7 @@ namespace {
 // Returns the error text for a player who has too much or too little gold for a room.
 template <class Result>
 std::string GoldLimitText(const Result& result, const char* tooMuchTextKey, const char* tooLittleTextKey) {
-  // The server refused the player, so one who has more than the minimum has too much.
+  // The server refused the player's gold, so an amount above the minimum is too much.
   const bool hasTooMuch = MyInfo::Instance().GameMoney() > result.min_money();
   return Format(Translate(hasTooMuch ? tooMuchTextKey : tooLittleTextKey),
                 MakeStringMoney(hasTooMuch ? result.max_money() : result.min_money()));

@@ -130,8 +130,8 @@ void LobbySceneManager::ApplyGameStyles() {
 
 void LobbySceneManager::ShowBanner() {
   if (auto* banner = object.GetInTree<LobbyBannerUI>()) {
-    const bool isVisible = banner->object.IsActiveSelf();  // stays the same if the setting is missing
-    banner->object.SetActive(QuenvarConfigData::Instance().GetClientFlag("bannerEnableAOS", isVisible));
+    const bool wasVisible = banner->object.IsActiveSelf();  // stays the same if the setting is missing
+    banner->object.SetActive(QuenvarConfigData::Instance().GetClientFlag("bannerEnableAOS", wasVisible));
   }
 }
 
@@ -181,7 +181,6 @@ void LobbySceneManager::TryResumConnect() {
   if (*lobbyState_ == eLobbyState::Space) RequestCurrentGameLobby();
 }
 
-// unused
 void LobbySceneManager::OnNetworkDisconnect(const std::string& reason) {
   const std::string text = "Lobby OnNetworkDisconnect reason = " + reason;
   Logger::Error(text);

@@ -69,12 +69,14 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefreshCode type, const std::string& gameID);
   // Requests the player's balances. Does nothing during a reconnect, which requests them anyway.
   void RequestCurrencyRefresh();
-  void ReqSettingUpdate(const Common::SettingInfo& settings);  // also changes MyInfo, without waiting for the reply
-  void ReqCommentUpdate(const std::string& comment);           // also changes MyInfo, without waiting for the reply
+  // The next two requests also change MyInfo, without waiting for the reply.
+  void ReqSettingUpdate(const Common::SettingInfo& settings);
+  void ReqCommentUpdate(const std::string& comment);
+
   void ReqCurrentVIP();    // requests the player's VIP level; the reply only updates MyInfo
   void ReqFreeGold();      // claims free gold and shows the result
   void TryResumConnect();  // enters the lobby if the player is in none; called before requests that need a lobby
-  int GetCurrentChannelID() const { return currentChannelId_; }  // the type, not the id, of the last channel
+  int GetCurrentChannelID() const { return currentChannelId_; }  // the type, not the id, of the channel entered last
   virtual void OnBtnGiftBoxTab();       // shows the player's gifts; called by code, not by the tab's button
   virtual void OnBtnChannelUserList();  // only the all-in-one app has this list
   virtual void CheckGuestNoti();        // shows guests the button for linking their account; only in the all-in-one app
@@ -161,7 +163,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   BusyIndicator joiningRoom_;      // while the player creates or joins a room
   bool isLeavingChannel_ = false;  // until the reply to ExitChannelToS
   bool hasCancelledWait_ = false;  // the lobby is loaded again after the reconnect
-  int currentChannelId_ = 0;       // the type, not the id, of the last channel that was entered
+  int currentChannelId_ = 0;       // see GetCurrentChannelID
 
  private:
   static bool IsLoggedIn();    // false during a reconnect, and if another device took over the session
@@ -177,12 +179,14 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
   // Shows what the player won or lost in a hand that ended while they were disconnected.
   void RcvDisconnectInfo(const Common::DisconnectInfoReply& reply);
-  void RcvUpgradeVip(const Common::UpGradeVipReply& reply);      // shows the new level and reloads the friends' ranking
-  void RcvDowngradeVip(const Common::DownGradeVipReply& reply);  // shows the new level and reloads the friends' ranking
+  // The next two functions show the new level and reload the friends' ranking.
+  void RcvUpgradeVip(const Common::UpGradeVipReply& reply);
+  void RcvDowngradeVip(const Common::DownGradeVipReply& reply);
+
   void RcvDailyVipBonus(const Common::DailyVipBonusReply& reply);  // shows the reward for the player's VIP level
 
   static inline PerRun<eLobbyState> lobbyState_;
-  static inline PerRun<std::vector<std::string>> reservePopupMessages_;  // added by AddReserveMessagePopup()
+  static inline PerRun<std::vector<std::string>> reservePopupMessages_;
   struct ChannelRequest {
     std::string channelID;      // empty to return to the channel in which the server still has the player
     EnteredCallback onEntered;  // requests a room; may be empty

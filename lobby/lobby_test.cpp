@@ -159,7 +159,7 @@ TEST_SCENE(TheNeededGoldIsAlsoShownAfterARestart) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   lobby.WaitForChannelList();
-  LobbySceneManager::Instance()->ReqEnterChannel("");
+  LobbySceneManager::Instance()->ReqEnterChannel("");  // returns to the last channel
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.RefuseChannel(Common::EnterChannelToC::RET_NO_MONEY);
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "50,000"));
@@ -344,7 +344,7 @@ TEST_SCENE(ThePlayerLeavesARoomThatThisAppCannotShow) {
 TEST_SCENE(APlayerWhoseRoomIsGoneStaysInTheChannel) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
-  for (const char* room : {"TIENLEN:AMA-1#126", "TIENLEN:AMA-1#128"}) {  // the player can then try another room
+  for (const char* room : {"TIENLEN:AMA-1#126", "TIENLEN:AMA-1#128"}) {  // after a failure, another room can be tried
     LobbySceneManager::Instance()->ReqJoinRoom(room, "");
     EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), room);
     Util::GetUser()->FlushQueue();  // the request gets no reply
@@ -627,7 +627,7 @@ TEST_SCENE(AnEmptyMessageChangesNoSettings) {
   EXPECT_TRUE(MyInfo::Instance().settingInfo.is_game_invite());
 }
 
-TEST_SCENE(ChangedSettingsApplyImmediately) {
+TEST_SCENE(ChangedSettingsApplyEvenIfTheServerRefusesThem) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   const auto& settings = MyInfo::Instance().settingInfo;

@@ -197,9 +197,9 @@ int LobbyMission::CountClaimable(int tab) const {
       std::ranges::count(MissionsOf(tab), int(MISSION_STATUS_COMPLETED), &PlazioMissionInfo::status));
 }
 
-void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionInfo& next, bool isPaid) {
+void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionInfo& next, bool isClaimed) {
   const bool hasNextLevel = next.id() != 0;
-  if (!hasNextLevel && !isPaid) return;  // the mission has not changed
+  if (!hasNextLevel && !isClaimed) return;  // the mission has not changed
   const PlazioMissionInfo& newState = hasNextLevel ? next : claimed;
   if (!newState.id()) return;  // the reply contained no mission
   const bool isLongTerm = newState.type() == longTermMissionType;
@@ -261,13 +261,13 @@ Routine LobbyMission::ClaimAll(int tab) {
     if (isClaimed) gold = SaturatingAdd(gold, reply.claimed_missions(i).reward_gold());
     Update(reply.claimed_missions(i), hasNextLevel ? reply.next_missions(i) : PlazioMissionInfo(), isClaimed);
   }
-  const bool isPaid = std::ranges::count(reply.result(), Common::RET_OK) > 0;
-  Finish(isPaid, reply.claimed_missions().empty() ? reply.received_gold() : gold, reply.currency_info());
+  const bool isAnyClaimed = std::ranges::count(reply.result(), Common::RET_OK) > 0;
+  Finish(isAnyClaimed, reply.claimed_missions().empty() ? reply.received_gold() : gold, reply.currency_info());
 }
 
-void LobbyMission::Finish(bool isPaid, int64_t gold, const Common::UserCurrencyInfoReply& currency) {
+void LobbyMission::Finish(bool isClaimed, int64_t gold, const Common::UserCurrencyInfoReply& currency) {
   if (auto* popup = PopupUtil::FindPopup<PopupMission>()) popup->Refresh();
-  if (isPaid) {
+  if (isClaimed) {
     PopupUtil::ShowMessagePopup(Translate("@Mission_TiltePopupReciverGold"),
                                 Format(Translate("@Mission_ContentPopupReciverGold"), ToMoneyString(gold)),
                                 Translate("@Popup_Close"), nullptr);

@@ -36,8 +36,8 @@ class PopupMission : public PopupBase {
   void ShowPopupMission(const Common::LoadPlazioMissionResponse& missions);
   void SwitchTab(int tab);                                // shows the tab's missions, but does not select its button
   void Refresh() { SwitchTab(tabs_->GetSelectIndex()); }  // sends no request
-  void BtnClaimAll();  // claims the gold of all completed missions of the selected tab
-  void BtnClose();     // also updates the lobby's mission badge and loads the friends' ranking again
+  void BtnClaimAll();                                     // only for the selected tab
+  void BtnClose();  // also updates the lobby's mission badge and loads the friends' ranking again
   void OnReceiveEscape() override { BtnClose(); }
   void OnActive() override;
 
@@ -53,7 +53,7 @@ class PopupMission : public PopupBase {
          BtnClaimAll, BtnClose)
 };
 
-// Loads the player's missions and claims their gold. A child of the lobby's mission button.
+// Loads the player's missions and claims their gold.
 class LobbyMission : public Singleton<LobbyMission> {
  public:
   enum MissionStatus {
@@ -67,18 +67,17 @@ class LobbyMission : public Singleton<LobbyMission> {
   void LoadMissionRequest();  // requests the missions; the reply opens the popup
   void RequestNotify();       // requests the number of claimable missions, for the badge
   void RequestClaim(int idMission) { Start(Claim(idMission)); }  // claims the mission's gold and shows the result
-  // Claims the gold of all completed missions of the tab and shows the result.
   void RequestAllClaim(int tab) { Start(ClaimAll(tab)); }
 
   // Returns the missions to show: claimable ones first, finished ones last, and no expired ones.
   std::vector<Common::PlazioMissionInfo> MissionsToShow(int tab) const;
   int CountClaimable(int tab) const;  // 0 until LoadMissionRequest() has loaded the missions
-  void CheckNumberMissionComplete();  // shows at the button whether gold of the loaded missions can be claimed
+  void CheckNumberMissionComplete();  // updates the lobby's badge from the loaded missions
 
   void OnActive() override;
 
  private:
-  void RcvLoadMission(const Common::LoadPlazioMissionResponse& reply);  // opens the popup with the missions
+  void RcvLoadMission(const Common::LoadPlazioMissionResponse& reply);
   // If the reply is lost or comes after the player cancelled the wait, the missions are loaded again.
   template <class Reply> PendingReply<Reply> SendClaimRequest(const Message& request);
   Routine Claim(int idMission);
@@ -86,10 +85,10 @@ class LobbyMission : public Singleton<LobbyMission> {
   Routine ReloadMissions();  // if the popup is closed, requests only the number for the badge
   const google::protobuf::RepeatedPtrField<Common::PlazioMissionInfo>& MissionsOf(int tab) const;
   // Updates a mission after a claim. Its next level, which has the same id, replaces it. `next` is empty if there is
-  // none. `isPaid` is false if the server refused the claim.
-  void Update(const Common::PlazioMissionInfo& claimed, const Common::PlazioMissionInfo& next, bool isPaid);
+  // none. `isClaimed` is false if the server refused the claim.
+  void Update(const Common::PlazioMissionInfo& claimed, const Common::PlazioMissionInfo& next, bool isClaimed);
   // Ends a claim: updates the popup and the player's balances, and shows the gold or an error.
-  void Finish(bool isPaid, int64_t gold, const Common::UserCurrencyInfoReply& currency);
+  void Finish(bool isClaimed, int64_t gold, const Common::UserCurrencyInfoReply& currency);
 
   Common::LoadPlazioMissionResponse data_;  // the missions in the popup, updated with each claim
   FIELDS(LobbyMission, Component)

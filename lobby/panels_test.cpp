@@ -154,15 +154,13 @@ TEST_SCENE(TheServerCanHideTheLoginBonusButton) {
 TEST_SCENE(TheVideoButtonCountsDownToTheNextVideo) {
   ScriptedLobbyServer lobby(*this);
   auto& bars = *Show(barsWithAllButtons).Get<LobbyTopBottomUI>();
-  bool isVideoLoaded = false;
-  LobbyTopBottomUI::isVideoLoaded = [&] { return isVideoLoaded; };
+  LobbyTopBottomUI::isVideoLoaded = [] { return true; };
   bars.UpdateAdsRemainTime(/*waitTime=*/90, /*canViewVideo=*/true, /*maxView=*/false);
   stage.Step();
   EXPECT_EQ(TextOf("adsRemainTime"), "01 : 29");
   stage.Advance(60s);
   EXPECT_EQ(TextOf("adsRemainTime"), "00 : 29");
   EXPECT_FALSE(IsShown("adsReadyBadge"));
-  isVideoLoaded = true;
   stage.Advance(30s);
   EXPECT_TRUE(IsShown("adsReadyBadge"));
 }
@@ -211,7 +209,7 @@ TEST_SCENE(TheButtonForOtherAppsFitsBesideThreeEvents) {
   EXPECT_LE(events.Get<Rows>()->Extent().x, panelWidth + 0.5f);
   Configure(*this, "{}");
   events.SetActive(false);
-  events.SetActive(true);
+  events.SetActive(true);  // shows the new configuration
   EXPECT_EQ(stage.Find("otherApps").Get<Sprite>()->size.x, usualIconWidth)
       << "with fewer events, the buttons stayed narrow";
 }

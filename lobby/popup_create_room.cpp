@@ -60,7 +60,7 @@ void PopupCreateRoom::UpdateHint() {
   if (game == GameType::Xito) {
     const bool isForBeginners = channel_.channelType == int(ChannelType::Street);
     const std::string channelPart = isForBeginners ? "1_" : "2_";
-    // Rooms with a discard have another type, but the same kind.
+    // The selected type also depends on the discard rule. The type of its kind does not.
     const bool hasSevenCards = roomOptions_.FindKind(SelectedRoomType())->type == sevenCardRoom;
     const std::string cardsPart = hasSevenCards ? "2" : "1";
     tipText_->text = Translate("@PopupQuickPlaySetting_Tip_" + channelPart + cardsPart);

@@ -17,10 +17,10 @@ class PopupCreateRoom : public RoomOptionsPopup {
   void UpdateHint();               // shows the hint about the channel and the room type, which only some games have
   void ChangeGameType(int index);  // called when the player selects a room type
   void OnBtnMaxUser();             // opens the list of possible numbers of seats
-  void ChangeMaxUser(int index);   // selects the number of seats by its index in RoomOptions::seatChoices
+  void ChangeMaxUser(int index);   // selects seatChoices[index] as the number of seats
   void OnBtnOK();                  // creates the room, or stores the options of quick play
 
-  bool isCreateRoom_ = true;  // false if the popup shows the options of quick play
+  bool isCreateRoom_ = true;  // false for quick play
   ChannelStakes channel_;
   int maxUserIndex_ = 0;  // index in RoomOptions::seatChoices
   Ref<Sprite> comboBoxArrow_;

@@ -16,8 +16,8 @@ class PopupInviteGame : public PopupBase {
  private:
   Common::PlayerInviteToC invitation_;
   Ref<Label> message_, game_;
-  Ref<Label> roomType_;   // also the betting rule, if the game has one
-  Ref<Label> seedMoney_;  // the room's stake
+  Ref<Label> roomType_;  // also the betting rule, if the game has one
+  Ref<Label> seedMoney_;
   Ref<Sprite> emblem_;
   FIELDS(PopupInviteGame, PopupBase, OnBtnOK, OnBtnCancle, message_, game_, roomType_, seedMoney_, emblem_)
 };

@@ -98,6 +98,10 @@ TEST_SCENE(ClaimableMissionsComeFirst) {
   MissionsPopupTest popup(*this);
   EXPECT_EQ(popup.ProgressTexts(), (std::vector<std::string>{"5/5", "2/2", "1/3", "350K/1M", "1/1"}))
       << "the order is wrong, or the expired mission is in the list";
+}
+
+TEST_SCENE(TheMissionsPopupNamesTheTimeOfNewMissions) {
+  MissionsPopupTest popup(*this);
   EXPECT_EQ(stage.Find("txtContentClaimAll").Get<Label>()->text,
             Format(Translate("@Mission_ContentClaimAll"), "07:00"));
 }
@@ -115,7 +119,7 @@ TEST_SCENE(AClaimShowsTheGoldThatWasPaid) {
   lobby.Reply(claimed);
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "50,000"));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 77);
-  EXPECT_EQ(missions.CountClaimable(PopupMission::Daily), 1);
+  EXPECT_EQ(missions.CountClaimable(PopupMission::Daily), 1) << "the claimed mission still counts as claimable";
 
   claimed.clear_claimed_mission();  // a reply may contain only the gold
   claimed.set_received_gold(20'000);
@@ -169,7 +173,7 @@ Common::EventLoginBonusNoti MakeLoginBonus() {
   noti.set_to_date("2019-05-20 23:59:59.0");
   // The popup must ignore the eighth reward.
   for (int gold : {10'000, 20'000, 30'000, 50'000, 80'000, 120'000, 500'000, 1}) noti.add_rewards(gold);
-  noti.set_last_login_day(3);
+  noti.set_last_login_day(3);  // today
   return noti;
 }
 
@@ -183,7 +187,7 @@ struct LoginBonusTest {
   }
 };
 
-TEST_SCENE(TheLoginBonusOpensOnlyIfTheServerWantsThat) {
+TEST_SCENE(TheLoginBonusOpensOnceIfShowPopupIsSet) {
   LoginBonusTest test(*this);
   test.lobby.Push(MakeLoginBonus());  // without show_popup
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>());
@@ -250,9 +254,9 @@ TEST_SCENE(TheVipPanelShowsWhenTheLevelEnds) {
             Format(Translate("@Vip_TimeExpire"), "1 " + Translate("@Vip_Month") + " 12 " + Translate("@Vip_Day")));
 }
 
-TEST_SCENE(TheVipPanelShowsTheBenefits) {
+TEST_SCENE(TheVipPanelShowsTheLoginBonus) {
   Common::UserVipInfoReply info;
-  constexpr int64_t loginBonus = 50'000;  // the panel's second benefit
+  constexpr int64_t loginBonus = 50'000;  // always the second benefit
   for (int64_t value : {int64_t(100'000), loginBonus, int64_t(20'000), int64_t(5'000'000), int64_t(1)}) {
     info.add_vipeventlevel()->set_benefit_value(value);
   }

@@ -24,9 +24,10 @@ std::vector<int> RoomFilter::SelectableRoomTypes(GameType game) {
   const RoomOptions& options = GameOf(game).roomOptions;
   std::vector<int> types;
   for (auto& kind : options.kinds) types.push_back(kind.type);
-  // If the game has an extra rule, each kind of room exists with and without it, and one of the two types is higher by
-  // 2. The filter offers both only if the rule is part of a room's name.
-  const bool isExtraRuleInName = options.noExtraRuleTextKey;  // the name of rooms without the rule
+  // If the game has an extra rule, each kind of room has two types, which differ by 2. The filter offers both only if
+  // the rule is part of a room's name.
+  const bool isExtraRuleInName =
+      options.noExtraRuleTextKey;  // only set if rooms without the rule have a name of their own
   if (isExtraRuleInName) {
     for (auto& kind : options.kinds) types.push_back(kind.type + 2);
   }

@@ -96,17 +96,11 @@ void LobbyRoomListUI::ReqRoomList() { BrovikNetworkSender::Send(Common::RoomList
 
 // ---- updates of rooms ------------------------------------------------------------------------------
 void LobbyRoomListUI::RcvRoomList(const Common::RoomListToC& list) {
-  std::vector<const Common::ChannelRoomInfo*> newRooms;
   std::set<int> listedNumbers;
   for (auto& info : list.channel_room_infos()) {
     listedNumbers.insert(info.room_no());
-    if (FindRoom(info.room_no()) == roomItemList_.end()) {
-      newRooms.push_back(&info);
-    } else {
-      UpdateRoom(info);
-    }
+    AddRoom(info);  // or updates the room
   }
-  for (auto* info : newRooms) AddRoom(*info);
   std::vector<int> removedNumbers;
   for (auto& room : roomItemList_) {
     if (!listedNumbers.contains(room.roomNo)) removedNumbers.push_back(room.roomNo);

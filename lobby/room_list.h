@@ -1,4 +1,4 @@
-// The list of rooms in the player's channel. The server sends updates while it is visible.
+// The list of rooms in the player's channel. While the list is visible, the server sends updates.
 #pragma once
 #include "core/localizing.h"
 #include "lobby/room_info.h"
@@ -23,7 +23,7 @@ struct QuickPlaySetting {
   bool isInitialized = false;
 
   void SetDefaultsOnce(GameType game);  // later calls have no effect
-  // Keeps the stake if the channel's `stakes` have it at the same index. Otherwise selects the highest one.
+  // Keeps the stake if the channel's `stakes` have it at the same index. Otherwise selects the highest stake.
   void SelectAvailableStake(const std::vector<int64_t>& stakes);
 };
 inline PerRun<QuickPlaySetting> quickPlaySetting;
@@ -48,7 +48,7 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   // Shows the channel's rooms. For a new channel, also resets the filter and may change the stake of quick play.
   void SetInfo(const Common::EnterChannelToC& channel);
   void ReqRoomList();  // unused, because the server sends changes by itself
-  // Called when the player is banned. Cancels scheduled calls of ReqRoomList(), of which there are none yet.
+  // Called when the player is banned. Has no effect, because nothing schedules ReqRoomList().
   void StopRepeateLogic() { CancelCalls(&LobbyRoomListUI::ReqRoomList); }
   void OnBtnCreateRoom();  // opens the options for a new room
   void OnBtnQuickPlay();   // asks to join any room that matches quickPlaySetting

@@ -254,7 +254,7 @@ TEST_SCENE(TheNewRoomFormSelectsAnAffordableStakeAndShowsAHint) {
   }
 }
 
-TEST(QuickPlaySetting, KeepsItsStakeIfTheChannelOffersIt) {
+TEST(QuickPlaySetting, KeepsItsStakeOnlyIfTheChannelOffersIt) {
   QuickPlaySetting setting{.stakeIndex = 2, .stake = 10'000};
   setting.SelectAvailableStake({1000, 5000, 10'000});
   EXPECT_EQ(setting.stakeIndex, 2);

@@ -21,7 +21,7 @@ class RoomOptionsPopup : public PopupBase {
   static void SetChoices(RidioButtonController& group, const std::vector<std::string>& texts,
                          float totalWidth = rowWidth);
 
-  RoomOptions roomOptions_;  // what the current game offers
+  RoomOptions roomOptions_;  // of the current game
   Ref<Sprite> background_;
   Ref<Object> head_, foot_, roomTypeRow_, bettingRuleRow_;
   Ref<Rows> rows_;

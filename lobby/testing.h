@@ -50,7 +50,7 @@ inline Common::EnterChannelToC MakeEnterChannelReply(const std::vector<TestRoom>
   return channel;
 }
 
-// Returns a result with the code of a refusal. Some codes come with the gold that players may have.
+// Returns a result with the code of a refusal. Some codes come with the limits for the player's gold.
 template <class Result> Result MakeRefusal(int code, int64_t minGold = 0, int64_t maxGold = 0) {
   Result result;
   result.set_ret_code(typename Result::eRetCode(code));

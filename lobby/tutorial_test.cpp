@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-constexpr int lastPage = PopupTutorial::MAX_TUTORIAL_PAGE;
+constexpr int lastPage = PopupTutorial::MAX_TUTORIAL_PAGE;  // 20
 
 struct TutorialTest : SceneTest {
   TutorialTest() {

@@ -31,12 +31,11 @@ void LobbyUserBubble::SetInfo(const UserBubbleInfo& bubbleInfo) {
 }
 
 void LobbyUserBubble::OnBtnProfile() {
-  // Has no effect while the bubble appears or disappears.
   if (!isPlaying_ && info_) LobbyFriends::showPlayerInfo(info_->plazioID, profilePhoto_.Get());
 }
 
 void LobbyUserBubble::SetState(State next) {
-  if (next == State::ScaleOut && !IsActive()) next = State::None;  // no animation while it is hidden
+  if (next == State::ScaleOut && !IsActive()) next = State::None;  // a hidden bubble needs no animation
   const State previous = std::exchange(state_, next);
   if (next == State::Idle && previous == State::Idle) return;
   StopRoutines();

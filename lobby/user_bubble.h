@@ -22,7 +22,7 @@ class LobbyUserBubble : public Component {
   void SetInfo(const UserBubbleInfo& bubbleInfo);                         // Show() must follow
   const std::optional<UserBubbleInfo>& GetInfo() const { return info_; }  // empty in state None
   void Show() { SetState(State::ScaleIn); }                               // the bubble appears within about a second
-  void Hide() { SetState(State::ScaleOut); }                              // shrinks the bubble, then removes its player
+  void Hide() { SetState(State::ScaleOut); }                              // shrinks the bubble, then clears its info
   void Reset() { SetState(State::None); }                                 // like Hide(), but without the animation
   State GetState() const { return state_; }
   void SetDepth(int depth) { root_->depth = depth; }

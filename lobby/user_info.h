@@ -18,8 +18,7 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   void OnBtnProfilePhoto();  // opens PopupMyInfo
   void OnBtnPlayerInfo();    // opens the popup that other players see about this player
   void HideCoinEffect() { coinEffect_->object.SetActive(false); }
-  // Shows or hides the play time left until players should take a break, which is after three hours. Hides it by itself
-  // after 3 seconds.
+  // Shows the play time left for 3 seconds, or hides it. Players should take a break after three hours.
   void OnBtnTime();
   void HidePlayTime();
   Routine PlaySparkles();              // every few seconds, on a random icon; never ends
@@ -31,11 +30,11 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   Ref<Object> userDetails_;  // hidden until the user record arrives
   Ref<Object> vipIcon_;
   Ref<Button> buyGoldButton_;
-  Ref<Button> buyZirbelButton_;   // hidden until the premium currency is enabled
-  Ref<Button> playTimeButton_;    // shows the play time left
-  Ref<Object> remainTimeBubble_;  // contains remainTime_
-  Ref<Label> remainTime_;         // the play time left
-  OptionalRef<Button> profile_;   // the button on the photo
+  Ref<Button> buyZirbelButton_;  // hidden until the premium currency is enabled
+  Ref<Button> playTimeButton_;
+  Ref<Object> remainTimeBubble_;
+  Ref<Label> remainTime_;        // the play time left
+  OptionalRef<Button> profile_;  // the button on the photo
   Ref<Animator> coinEffect_;
   std::vector<Ref<Animator>> iconEffectList_;  // see PlaySparkles()
   FIELDS(LobbyUserInfoUI, Component, OnBtnPlayerInfo, profilePhoto, userDetails_, levelIcon_, classIcon_,

@@ -33,7 +33,7 @@ void Communicator::Connect(const std::string& ip, int port) {
   Log(NetLogLevel::LV4, "[Brovik Server IP >> ", ip, "] [ Port >> ", port, "]");
   if (!IsConnected()) Clear();  // drops what is left of an earlier connection
   // The new id must not be set before Clear, because the messages that Clear queues belong to the earlier connection.
-  --lastConnectId_;  // stays negative, unlike the numbers of the server's messages
+  --lastConnectId_;
   if (IsConnected()) {
     // If Receiver has not seen this connection yet, Receiver will report it.
     if (socket_->wasEverConnected) QueueConnectResult(true);

@@ -23,10 +23,11 @@ class Connector : public LogHooks {
   std::function<Clock::time_point()> clock = Clock::now;
   Event<UserAgent&> registerUser;  // called for each new user agent
 
-  void Init();  // creates the session; must be called once, before all other methods
+  void Init();  // creates the session; must be called once; until then, all getters return null
   // Call this once per game frame. If a handler in one of the on…Listeners throws, the exception reaches the caller,
-  // and the next call continues with the next message. A ParseError is only logged, and the reply counts as unreadable.
-  // Errors in a batch (MultiMessage) are only logged, except those in handling the reply that it may contain.
+  // and the next call continues with the next message. A ParseError is only logged. If the message is a reply, its
+  // request counts as timed out. In a batch (MultiMessage), only errors in handling its reply reach the caller. All
+  // others are logged.
   void Update();
 
   // Changes as soon as the connection does, before the session's listeners are called.
@@ -34,22 +35,20 @@ class Connector : public LogHooks {
   bool IsAuthenticated() const { return IsConnected() && communicator_->isAuthenticated; }
   // If there was a connection, the next Update calls onDisconnectListeners. A connection attempt ends without a report.
   void CloseSocket();
-  // Null before Init. Apps can replace its onDisconnect.
-  Communicator* GetCommunicator() const { return communicator_.get(); }
+  Communicator* GetCommunicator() const { return communicator_.get(); }  // apps can replace its onDisconnect
 
-  // The agents live as long as the connector. Before Init there are none.
+  // The agents live as long as the connector.
   SessionAgent* GetSession() const { return session_.get(); }
-  // Returns the existing agent if there is one; null before Init. The server accepts a login only if `subId` is the
-  // `deviceId` of SessionAgent::Authenticate.
+  // Returns the existing agent if there is one. The server accepts a login only if `subId` is the `deviceId` of
+  // SessionAgent::Authenticate.
   UserAgent* CreateUser(const std::string& serviceId, const std::string& subId);
   UserAgent* GetUser(std::string_view serviceId, std::string_view subId) const;  // null if there is none
   // Includes users that are not logged in.
   const std::vector<std::unique_ptr<UserAgent>>& GetUsers() const { return users_; }
 
  private:
-  std::unique_ptr<Communicator> communicator_;  // null before Init
-  std::unique_ptr<SessionAgent> session_;       // null before Init
-
+  std::unique_ptr<Communicator> communicator_;
+  std::unique_ptr<SessionAgent> session_;
   std::vector<std::unique_ptr<UserAgent>> users_;
 };
 

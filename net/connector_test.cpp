@@ -114,7 +114,7 @@ TEST_F(ConnectorTest, SendsOneRequestAtATime) {
   client.Update();
   client.Update();  // must not send the JoinRoomReq yet
   server.Read<Base::LeaveRoomReq>();
-  server.Read<Base::GetChannelListReq>();
+  server.Read<Base::GetChannelListReq>();  // Update sends the session's requests before those of the users
   server.Read<Base::CreateRoomReq>();
   server.Reply(Base::CreateRoomRes());
   client.ExpectEvents({"create ok - {}"});
@@ -298,6 +298,7 @@ TEST_F(ConnectorTest, LogsWhyAConnectionFailed) {
   client.ExpectEvents({"connect failed"});
   client.session->Connect("127.0.0.1", portWithoutServer);
   client.ExpectEvents({"connect failed"});
+  // The log has no space after "Exception".
   EXPECT_THAT(client.logTexts, ElementsAre("Socket Exceptionconnect timed out", "Socket ExceptionConnection refused"));
 }
 
@@ -314,7 +315,7 @@ TEST_F(ConnectorTest, ASilentNameServerDoesNotBlockOtherConnections) {
     RecordingClient otherClient;
     for (const char* host : {"silent.example", "ws://silent.example"}) {
       otherClient.session->Connect(host, server.Port());
-      lookUpStarted.acquire();  // waits until the look-up begins
+      lookUpStarted.acquire();
       otherClient.CloseSocket();
     }
     otherClient.session->Connect("localhost", server.Port());

@@ -6,9 +6,9 @@ namespace plazio {
 
 // Why a request failed.
 enum class ErrorCode {
-  TIMEOUT = -1,  // no reply in time, or an unreadable one
-  UNKNOWN = 0,   // the server gave no reason, or one that has no name here
-  LOGINED_OTHER_SERVICE = 1,
+  TIMEOUT = -1,               // no reply in time, or an unreadable one
+  UNKNOWN = 0,                // the server gave no reason, or one that has no name here
+  LOGINED_OTHER_SERVICE = 1,  // never sent by the server
   ROOM_DOES_NOT_EXIST = 2,
   ALEADY_JOINED_ROOM = 3,  // the user has a seat in some room
 };

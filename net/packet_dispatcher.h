@@ -11,15 +11,15 @@
 
 namespace plazio {
 
-// The base class of the agents. TAgent is the derived class.
+// The base class of UserAgent and SessionAgent. TAgent is the derived class.
 template <class TAgent> class PacketDispatcher {
  public:
   // Calls target->method(agent, message) for every received message of the class that the method takes, before the
   // agent itself handles the message. Each listener gets its own copy. If a listener throws, the error is logged and
   // the other listeners are still called.
   //
-  // A listener that takes a Packet gets only the messages whose wire name is "Packet". They are not parsed. The
-  // protocol has no such message, so the listener is never called.
+  // A listener that takes a Packet is never called, because it waits for messages with the wire name "Packet", and the
+  // protocol has none.
   //
   // The listener stays until RemoveListener or the subscription's `end` is called. Destroying the subscription does not
   // remove it. `target` must exist as long as its listener, unless it is a component.
@@ -112,7 +112,7 @@ template <class TAgent> class PacketDispatcher {
     }};
   }
 
-  // Returns a function that parses the packet and calls the listener. If the listener throws, it only logs the error.
+  // Returns a function that parses the packet and calls the listener.
   template <class M, class F> typename Listeners::Call WrapListener(F listener) {
     return [this, listener = std::move(listener)](TAgent& agent, const Packet& packet) {
       log_.Log(NetLogLevel::LV4, "[", packet.command, "][Receive]");

@@ -58,7 +58,7 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
 
   Communicator& communicator_;
   PacketManager packetManager_;
-  std::string accountId_;  // as in the last AuthenticationRes; kept when the connection ends
+  std::string accountId_;
 };
 
 }  // namespace plazio

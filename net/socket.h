@@ -1,6 +1,6 @@
 // One connection to the game server, over TCP or WebSocket.
 //
-// The caller uses NexlowSocket. Its transport transfers the bytes, mostly on the I/O thread.
+// The caller uses NexlowSocket. Its transport transfers the bytes.
 #pragma once
 #include <atomic>
 #include <memory>
@@ -17,8 +17,7 @@ class io_context;
 
 namespace plazio {
 
-// Passes a connection's events from the transport, which mostly reports them on the I/O thread, to the caller's thread.
-// Thread-safe.
+// Passes a connection's events to the caller's thread. The transport may report them on any thread.
 class SocketEvents {
  public:
   void ReportConnected();
@@ -52,7 +51,7 @@ std::shared_ptr<INexlowSocket> MakeSecureWebSocket(boost::asio::io_context& io, 
 // A connection as its caller sees it. The destructor closes it.
 class NexlowSocket {
  public:
-  // Starts to connect to an IP address or host name by TCP, or by WebSocket if `ip` begins with "ws://" or "wss://".
+  // Starts to connect to an IP address or host name by TCP, or by WebSocket if `ip` contains "ws://" or "wss://".
   NexlowSocket(boost::asio::io_context& io, const std::string& ip, int port);
   ~NexlowSocket() { transport_->Close(); }
   NexlowSocket(const NexlowSocket&) = delete;

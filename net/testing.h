@@ -151,7 +151,7 @@ class RecordingClient : public Connector {
     ExpectEvents({"auth ok {}"});
     server.Read<Base::Ping>();
   }
-  void LogIn(FakeServer& server) {  // calls Authenticate first
+  void LogIn(FakeServer& server) {
     Authenticate(server);
     user->Login({}, "", "");
     Update();
@@ -176,7 +176,7 @@ class RecordingClient : public Connector {
 
   Clock::time_point now{};  // the client's clock
   SessionAgent* session = nullptr;
-  UserAgent* user = nullptr;  // its service id is "serv", and its sub id is "id"
+  UserAgent* user = nullptr;
   std::vector<std::string> events;
   std::vector<std::string> logTexts;    // the library's warnings and errors
   std::vector<std::string> messageLog;  // the user's messages: "> name" if sent, "< name" if received
@@ -203,7 +203,6 @@ class RecordingClient : public Connector {
   static std::string Text(AutoJoinRoomResultType result) {
     return Base::AutoJoinResultType_Name(static_cast<int>(result));
   }
-  // Returns the enumerator's name.
   template <class Enum> static std::string Text(Enum value) { return boost::describe::enum_to_string(value, ""); }
 };
 

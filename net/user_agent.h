@@ -1,5 +1,5 @@
-// A user of one service. The app talks to the game server through it once the connection is authenticated. Created by
-// Connector::CreateUser, and also exists while the user is not logged in.
+// A user of one service, through which the app talks to the game server. Created by Connector::CreateUser, and also
+// exists while the user is not logged in.
 #pragma once
 #include <string>
 
@@ -38,7 +38,7 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   // still be the reply to a later request of the same kind, because the server may have ignored the cancelled one.
   bool IsReplyClaimedByCancelledRequest() const { return isReplyClaimedByCancelledRequest_; }
 
-  // ---- requests; a timeout or an error arrives in onErrorCommandListeners instead of the listeners named here
+  // ---- requests; results arrive in the listeners of the same name, errors and timeouts in onErrorCommandListeners
 
   // The result arrives in onLoginListeners or onReloginListeners. Before the session is authenticated, nothing is sent,
   // and no listener is called. Before the login, all other messages are dropped. `channelId` can be any channel of the
@@ -46,15 +46,13 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   void Login(const Payload& payload, const std::string& channelId, const std::string& lobbyId);
   bool IsLogind() const { return isLogin_; }  // true after LOGIN_SUCCESS, even if the payload refuses the player
 
-  // Creates a room in the user's channel and joins it. The result arrives in onCreateRoomListeners. The server ignores
-  // `gameId`, also in the requests below.
+  // Creates a room in the user's channel and joins it. The server ignores `gameId`, also in the requests below.
   void CreateRoom(const Payload& payload) { CreateRoom(serviceId_, payload); }
   void CreateRoom(const std::string& gameId, const Payload& payload);
-  // The result arrives in onJoinRoomListeners.
   void JoinRoom(const std::string& roomId, const Payload& payload) { JoinRoom(serviceId_, roomId, payload); }
   void JoinRoom(const std::string& gameId, const std::string& roomId, const Payload& payload);
   // Joins a room that the server chooses in the user's channel. If no room fits and `isCreateRoomIfNotJoinRoom` is
-  // true, the server may create one. The result arrives in onAutoJoinRoomListeners.
+  // true, the server may create one.
   void AutoJoinRoom(bool isCreateRoomIfNotJoinRoom, const Payload& payload) {
     AutoJoinRoom(isCreateRoomIfNotJoinRoom, serviceId_, payload);
   }
@@ -103,7 +101,6 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
 
   Communicator& communicator_;
   PacketManager packetManager_;
-  // In the header of each frame to and from this user.
   const std::string serviceId_, subId_;
   bool isLogin_ = false;         // the last login had LOGIN_SUCCESS, and no logout or disconnect followed
   int dispatchedSeq_ = 0;        // number of the message being dispatched or of the failed request; 0 if it has none

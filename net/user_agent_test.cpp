@@ -15,7 +15,7 @@ class UserAgentTest : public testing::Test {
   UserAgentTest() { client.LogIn(server); }
 
   // Sends a reply M with each result: success, refused and error. Expects one event for each. `failedCommand` is the
-  // request that the error event names. If the reply has these fields, its room id is "7" and its payload is {R:x}.
+  // request that the error event names. The reply has the room id "7" and the payload {R:x}, if M has these fields.
   template <class M>
   void ExpectEventForEachResult(const std::string& success, const std::string& refused,
                                 const std::string& failedCommand) {
@@ -53,7 +53,7 @@ TEST_F(UserAgentTest, EachReplyHasItsCallback) {
   EXPECT_FALSE(client.user->IsLogind());
 }
 
-TEST_F(UserAgentTest, EachNoticeHasItsCallback) {
+TEST_F(UserAgentTest, MoveAndLeaveNoticesHaveCallbacks) {
   server.Push(Base::MoveChannelNoti());
   server.Push(Base::ForceLeaveRoomRecv());
   client.ExpectEvents({"move ok {}", "force leave - {}"});
@@ -188,11 +188,12 @@ struct RecordingListener {
   std::function<void()> afterLogout{};
 };
 
+// The library's callback is onForceLogoutListeners, which records "force logout".
 TEST_F(UserAgentTest, ListenersRunBeforeTheLibrarysCallbacks) {
   RecordingListener a{client, "a"};
   RecordingListener b{client, "b"};
   for (RecordingListener* listener : {&a, &b, &a}) client.user->AddListener(listener, &RecordingListener::RcvLogout);
-  a.afterLogout = [&] {  // a listener may remove itself; the others are still called
+  a.afterLogout = [&] {  // a listener may remove itself; all other listeners are still called
     client.user->RemoveListener(&a, &RecordingListener::RcvLogout);
     a.afterLogout = nullptr;
   };
@@ -211,7 +212,7 @@ TEST_F(UserAgentTest, AMessageNameBelongsToOneClassAtATime) {
   client.user->RemoveListener(&a, &RecordingListener::RcvJoinInfo);
   {
     const engine::ScopedSubscription subscription = client.user->AddListener<Xito::JoinRoomInfo>(other);
-    server.Push(Common::JoinRoomInfo());
+    server.Push(Xito::JoinRoomInfo());
     client.ExpectEvents({"other"});
   }
   EXPECT_NO_THROW(client.user->AddListener(&a, &RecordingListener::RcvJoinInfo));
@@ -248,7 +249,7 @@ TEST_F(UserAgentTest, LaterMessagesArriveAfterAFailingCallback) {
     frames += EncodeFrame(header, "");
   }
   server.Write(frames);
-  EXPECT_THROW(client.ExpectEvents({"leave ok - {}", "snapshot ok {}"}), std::runtime_error);
+  EXPECT_THROW(client.ExpectEvents({"leave ok - {}"}), std::runtime_error);
   // The first event was recorded before the exception. The next Update continues with the second message.
   client.ExpectEvents({"leave ok - {}", "snapshot ok {}", "move ok {}"});
 }

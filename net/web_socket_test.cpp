@@ -23,7 +23,7 @@ ssl::context& LocalhostTlsContext() {
     EVP_PKEY* key = EVP_EC_gen("P-256");
     X509* certificate = X509_new();
     X509_set_version(certificate, X509_VERSION_3);
-    // Valid from a minute ago for an hour, in seconds from now.
+    // Valid from a minute ago until an hour from now.
     X509_gmtime_adj(X509_getm_notBefore(certificate), -60);
     X509_gmtime_adj(X509_getm_notAfter(certificate), 3600);
     X509_NAME* name = X509_get_subject_name(certificate);
@@ -36,7 +36,7 @@ ssl::context& LocalhostTlsContext() {
     X509_set_pubkey(certificate, key);
     X509_sign(certificate, key, EVP_sha256());
 
-    static const struct TrustedCertificateFile {  // removed when this program ends
+    static const struct TrustedCertificateFile {
       std::string path = testing::TempDir() + "localhost-" + std::to_string(getpid()) + ".pem";
       ~TrustedCertificateFile() { std::remove(path.c_str()); }
     } trustedFile;

@@ -15,7 +15,7 @@ class Ads {
 
   struct Reward {  // only logged; the game server decides what the player gets
     double amount = 0;
-    std::string type;  // name of the reward's kind
+    std::string type;
   };
   // ---- callbacks; called on the main thread, but never from within Load or Show
   std::function<void()> loaded;

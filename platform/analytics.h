@@ -14,7 +14,7 @@ class GameAnalytics {
   virtual ~GameAnalytics() { current = nullptr; }
   static inline GameAnalytics* current = nullptr;  // null if this program has no such SDK
 
-  // Returns 0 if the SDK is ready, or an error code. `useLoggingUserId` is an option of the SDK.
+  // Returns 0 if the SDK is ready, or an error code.
   virtual int InitializeSdk(const std::string& appId, const std::string& companyId, const std::string& version,
                             bool useLoggingUserId) = 0;
   virtual void SetDebugMode(bool on) = 0;  // the SDK's own debug mode, for test builds

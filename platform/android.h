@@ -16,7 +16,6 @@ class PackagePreferences {  // the stored settings of another app; each change i
   virtual void Clear() = 0;
 };
 
-// Other apps are identified by their package, such as "com.korvex.xito".
 class Android {
  public:
   Android() { current = this; }
@@ -25,6 +24,7 @@ class Android {
   static inline Android* current = nullptr;  // null if this program has no phone, not even a simulated one
 
   virtual void Init() {}  // prepares the native code, if it needs that before the first use
+  // Apps are identified by their package, such as "com.korvex.xito".
   virtual bool IsInstalled(const std::string& package) const = 0;
   virtual void OpenApp(const std::string& package) = 0;  // does nothing if the app cannot be started
   // Opens the stored settings of another app. Returns null if that app is not installed. An app can have several groups

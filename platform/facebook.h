@@ -49,8 +49,8 @@ class Facebook {
   virtual void LogAppActivation() = 0;
   // The callback gets the link through which the app was installed; empty if there was none.
   virtual void FetchDeferredAppLink(std::function<void(const std::string& url)> callback) = 0;
-  // Facebook adds up the `sum` of all events with this name. An event can be without a `sum`.
-  virtual void LogAppEvent(const std::string& name, std::optional<double> sum, const Details& details) = 0;
+  // Facebook adds up the values of all events with this name. An event can be without a value.
+  virtual void LogAppEvent(const std::string& name, std::optional<double> value, const Details& details) = 0;
   virtual void LogPurchase(double price, const std::string& currency, const Details& details) = 0;
 };
 

@@ -18,7 +18,9 @@ struct TavenrixErrorCode {  // the codes that the app handles; the SDK may retur
     AUTH_USER_CANCELED = 3001,
     AUTH_INVALID_CREDENTIALS = 3002,  // wrong password, or a new user name that is taken; the message tells which
     AUTH_TOKEN_LOGIN_FAILED = 3101,   // the stored login is no longer valid
-    AUTH_NOT_PLAYABLE = 3701,         // this player may not play; after a manual sign-in, the app closes
+    // This player may not play. After a manual sign-in, the app closes. After an automatic one, it shows the sign-in
+    // buttons.
+    AUTH_NOT_PLAYABLE = 3701,
     PURCHASE_USER_CANCELED = 4002,
     PURCHASE_NOT_ENOUGH_CASH = 4004,  // too little of the premium currency
     WEBVIEW_NOT_OPENED = 7001

@@ -70,8 +70,8 @@ TEST_F(EmailChangeTest, WrongSafePasswordsInTheAppAndOnThePageAreCountedTogether
 }
 
 TEST_F(EmailChangeTest, ABlockDoesNotLastADayLongerIfTheClockIsSetBack) {
-  GuessInApp(5);  // the last wrong password blocks the player
-  SetDateBackOneDay();
+  GuessInApp(5);        // the last wrong password blocks the player
+  SetDateBackOneDay();  // the block would now last a day longer, so the server ignores it
   EXPECT_TRUE(SaveEmail("email=minh@mail.com&password=123456"));
 }
 
@@ -131,7 +131,7 @@ TEST_F(PasswordPageTest, SigningInFailsWhenThePasswordChangesDuringTheCheck) {
 TEST_F(AccountPagesTest, PagesAreInTheAppsLanguageOrElseTheBrowsers) {
   struct {
     const char *query, *browserLanguages, *title;
-  } cases[] = {{"?language=en", "vi", "<h1>Policy"},
+  } cases[] = {{"?language=en", "vi", "<h1>Policy"},  // the app uses either parameter, `language` or `l`
                {"?l=vn", "en", "<h1>Chính sách"},
                {"", "en-US,en;q=0.9,vi;q=0.8", "<h1>Policy"},
                {"", "vi,en;q=0.5", "<h1>Chính sách"},

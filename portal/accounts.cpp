@@ -59,8 +59,8 @@ void CreateAccountsTable(Database& database) {
 }
 
 void CreateTokensTable(Database& database) {
-  // `login` is the digest of a Login token. For a Login token, that is the one it will replace; for tokens of other
-  // kinds, the one they belong to. `origin` is the digest of TokenFamilyPrefix.
+  // `login` is the digest of the Login token that a token belongs to, or that a new Login token will replace. `origin`
+  // is the digest of TokenFamilyPrefix.
   database.EnsureTable("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER",
                        {"login TEXT DEFAULT ''", "origin TEXT DEFAULT ''"});
   database.Run("CREATE INDEX IF NOT EXISTS tokens_of_login ON tokens(login)");

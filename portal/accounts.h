@@ -30,8 +30,8 @@ struct Account {
 };
 
 enum class BalanceKind { Gold, SafeGold, Zirbel };
-// The portal's own account. It pays gifts and receives fees. Bots also have this id, so they play with its gold. It has
-// no balance, so it can always pay.
+// The portal's own account. It pays gifts and receives fees. Bots also have this id, so they play with its gold. Its
+// balance is not stored, so it can always pay.
 constexpr int64_t houseAccount = 0;
 
 struct BalanceChange {
@@ -87,8 +87,8 @@ class Accounts {
     ProfilePage,  // opens the player's profile page, nothing else
     SignInTicket  // from the identity service; starts one login
   };
-  // A new WebApi token belongs to the login of `loginToken` and ends with it. A new Login token replaces `loginToken`,
-  // if there is one, but only when the new token is first used, because the response that contains it may be lost.
+  // A WebApi token ends with the login of `loginToken`. A Login token replaces `loginToken` when the client first
+  // uses the new one. Until then, both are valid, because the response with the new one may be lost.
   std::string IssueToken(int64_t account, TokenKind kind, std::string_view loginToken = "");
   // Issues a ProfilePage token that ends with the same login as the WebApi token. Returns an empty string if the WebApi
   // token is not valid.

@@ -12,8 +12,8 @@
 
 namespace plazio {
 
-// The service that the all-in-one app names when it logs in, and the beginning of the ids of its lobbies.
-inline constexpr const char *allInOneLoginName = "aio", *allInOneLobbyPrefix = "AIO";
+inline constexpr const char* allInOneLoginName = "aio";    // the service that the all-in-one app names at the login
+inline constexpr const char* allInOneLobbyPrefix = "AIO";  // begins the ids of this app's lobbies
 // Client settings with this value turn a feature on in every app. "tienlenvs" is Tien len for two players.
 inline constexpr const char* allAppIds = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";
 

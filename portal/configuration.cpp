@@ -129,7 +129,7 @@ void RegisterConfiguration(Server& server) {
                                 {"bannerApiURL", webUrl},
                                 {"requestMailInterval", 60},  // seconds
                                 {"guestLoginAOS", true},
-                                {"sendgoldnewUser", "100,000"}});  // welcomeGold, for the popup after the sign-up
+                                {"sendgoldnewUser", "100,000"}});  // equals welcomeGold; for the popup after sign-up
   server.AddHttpHandler("GET", "/config",
                         [&server](const HttpRequest& request) { return ServeConfiguration(server, request); });
   server.AddHttpHandler("GET", "/api/v1.0/user/class", ServeUserClasses);

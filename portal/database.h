@@ -86,7 +86,7 @@ class Database {
   std::optional<FileLock> singlePortalLock_;
   SQLite::Database sqlite_;
   int transactionDepth_ = 0;
-  std::chrono::steady_clock::time_point retryUntil_{};               // when the command that waits for the lock fails
+  std::chrono::steady_clock::time_point retryUntil_{};               // limit for the command that waits for the lock
   std::chrono::steady_clock::time_point failWithoutWaitingUntil_{};  // after a command timed out
 };
 

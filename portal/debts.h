@@ -10,8 +10,8 @@ struct Debt {
   int64_t amount;
 };
 
-// Moves gold between the balances. A player who can't pay all debts pays each creditor in proportion to the debt, also
-// with the gold that they win in the same hand.
+// Moves gold between the balances. Players also pay with what they win in the same hand. A player who can't pay all
+// debts pays each creditor in proportion to the debt.
 void PayDebts(std::vector<int64_t>& balancesBySeat, std::vector<Debt> debts);
 
 }  // namespace plazio

@@ -54,12 +54,8 @@ TEST(DebtsTest, APlayerWithUnpaidDebtsEndsWithZeroGold) {
     EXPECT_EQ(std::reduce(balances.begin(), balances.end()), std::reduce(before.begin(), before.end()));
     for (int seat = 0; seat < 4; ++seat) {
       EXPECT_GE(balances[seat], 0);
-      // A player may receive less than the others owe, because some can't pay everything.
-      EXPECT_LE(balances[seat], before[seat] + owedTo[seat]);
-      if (balances[seat]) {
-        EXPECT_LE(balances[seat], before[seat] + owedTo[seat] - owedBy[seat])
-            << "a player kept gold without paying all debts";
-      }
+      const int64_t balanceIfAllPay = before[seat] + owedTo[seat] - owedBy[seat];
+      if (balances[seat]) EXPECT_LE(balances[seat], balanceIfAllPay) << "a player kept gold without paying all debts";
     }
   }
 }

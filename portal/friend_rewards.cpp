@@ -60,7 +60,6 @@ void ReplyWithInvitationRewards(Call& call, const Common::EnterFacebookFriendInv
   call.Reply(reply);
 }
 
-// Only counts the invitations. CollectInvitationReward pays the gold.
 void RecordSentInvitations(Call& call, const Common::FacebookFriendInvitationCompleteRequest& request) {
   DailyInvitationProgress progress = LoadInvitationProgress(call.server, call.connection.account);
   progress.reportedInvitations += std::clamp(request.invitation_count(), 0, maxCountedInvitationsPerRequest);

@@ -45,7 +45,7 @@ class Gambler : public TestClient {
     user->AutoJoinRoom(orCreate, Payload().Add(joinInfo));
     return WaitForEvent();
   }
-  // Reads the id from the portal. The player must have a seat.
+  // The player must have a seat.
   std::string RoomId() const { return test_.portal.server.rooms->FindSeat(account).room->Id(); }
   void PauseApp() {  // as the app does when it goes to the background
     Common::ExitRoomToS pause;
@@ -121,10 +121,10 @@ struct TableTest : PortalTest {
 
   // Two players play in a room of their own, with bots, until one of them received the results of `totalHands` hands.
   // Hands of earlier calls in the same test also count. At random, the players lose the connection, pause the app, sign
-  // in on another device, try to bet all gold in the dice game, leave and return. The table must continue, the sum of
-  // gold must stay the same, and the clients must show the same hand as the server.
+  // in on another device, try to bet all gold in the dice game, leave and return. The table must continue, all balances
+  // must match the ledger, and the clients must show the same hand as the server.
   void PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int totalHands);
-  // Fails if the client shows another hand than the server has. Does nothing if the player has no seat.
+  // Does nothing if the player has no seat.
   void ExpectSameHandAtServer(Gambler& player);
 
  private:

@@ -1,4 +1,4 @@
-// Gifts of gold: a small one to each friend once a day, and larger ones whose amount the sender chooses.
+// Gifts of gold: a small one to each friend once a day, and larger ones to any player. The sender chooses their amount.
 #include "portal/calendar.h"
 #include "portal/gold.h"
 #include "portal/mail.h"
@@ -18,10 +18,7 @@ constexpr int64_t minLargeGiftGold = 1'000'000, maxLargeGiftGold = 1'000'000'000
 
 // The numbers are those of the protocol and of the table `gifts`.
 struct GiftKind {
-  enum {
-    Daily = 1,  // a small gift to a friend
-    Large = 2   // a gift to any player; the sender chooses the amount
-  };
+  enum { Daily = 1, Large = 2 };
 };
 
 int CountLargeGiftsToday(Server& server, int64_t sender) {

@@ -95,7 +95,7 @@ enum class MissionGoal {
   RummyFewPoints,  // fewer than ten points in the hand at the end
   XitoPlayFiveCardGame,
   XitoWinSevenCardGame,
-  XitoAllIn,                    // bet all gold in the hand
+  XitoAllIn,                    // bet all their gold
   TienlenWinWithThreeOfSpades,  // not counted
   TienlenBomb,
   TienlenFirstPlace

@@ -24,7 +24,7 @@ struct GoldTest : PortalTest {
   int64_t QueryNumberOrZero(const std::string& sql) { return portal.server.database.QueryNumberOrZero(sql); }
 
   // ---- the shop
-  // The ids of products.
+  // Product ids.
   static constexpr int goldPack = 1002, packFor10Zirbel = 1101, packFor50Zirbel = 1102, packByTextMessage = 1201,
                        silverSafe = 2001, premiumSafe = 2002, goldJar = 3001, unknownProduct = 9999;
   static constexpr const char *phoneStore = "GG", *storePaidInZirbel = "Varnok";
@@ -38,7 +38,6 @@ struct GoldTest : PortalTest {
     const auto reply = boost::json::parse(response.body);
     return reply.at("error").is_null() ? 0 : reply.at("error").at("code").to_number<int>();
   }
-  // Delivers everything that the player paid for in this store.
   void DeliverPurchases(const std::string& store = phoneStore) {
     Common::ConsumeRequest request;
     request.set_storetype(store);
@@ -81,14 +80,12 @@ struct GoldTest : PortalTest {
     request.set_newpassword_check(nextAgain);
     return PascalCaseEnumName(phone.Ask<Common::UpdateSafeMoneyPasswordReply>(request).ret_code());
   }
-  // Enters Minh's email address on the profile page.
   void SaveEmailAddress() {
     const std::string token = portal.server.accounts.IssueToken(minh, Accounts::TokenKind::WebApi);
     SendHttpRequest("POST", "/page/profile", "email=minh%40mail.vn", FetchProfileCookieHeader(token));
   }
 
   std::string lastEmail;  // the address, then the text
-  // Requests a new safe password by email.
   ResultCodeName RequestNewSafePassword() {
     portal.server.options.sendEmail = [this](const std::string& address, const std::string& text) {
       lastEmail = address + text;
@@ -600,7 +597,6 @@ struct LedgerTest : GoldTest {
   void SignInAgain(TestClient& player);
   // Sends the request and waits for the reply, or until the connection is lost. Sometimes drops the connection itself.
   template <class Reply> void AskAndMayDisconnect(TestClient& player, const Message& request);
-  // Claims, buys, gives or moves gold.
   void SendRandomRequest(TestClient& player);
   // Compares the ledger with the balances, purchases, missions, gifts and mails.
   void ExpectLedgerMatchesTables();

@@ -221,7 +221,7 @@ TEST_F(FastChatTest, APlayerIsWarnedOnceUntilTheySlowDown) {
   AdvanceClock(1s);  // the player may send one more message
   SendManyMessages();
   EXPECT_EQ(warnings, 1);
-  AdvanceClock(6s);  // the player slows down
+  AdvanceClock(6s);  // long enough to send five messages at once again
   SendManyMessages();
   EXPECT_EQ(warnings, 2);
 }
@@ -279,7 +279,7 @@ TEST_F(HostileClientTest, RequestsForSeatsAreLimited) {
     hostile.user->Send(Common::ExitRoomToS());
     return hasJoined;
   };
-  // Five requests for seats are allowed together, and then one per second. Those with a wrong password also count.
+  // Five requests for seats are allowed together, and then one per second. A wrong password also counts.
   for (int i = 0; i < 3; ++i) EXPECT_EQ(hostile.JoinRoom(room, "1234"), "stands RetPasswordWrong");
   for (int i = 0; i < 2; ++i) EXPECT_TRUE(joinAndLeave());
   EXPECT_FALSE(joinAndLeave());
@@ -338,7 +338,8 @@ TEST_F(ManyConnectionsTest, OneAddressCannotUseUpAllConnections) {
 }
 
 TEST_F(ManyConnectionsTest, AConnectionClosesEvenIfTheClientNeverReads) {
-  // Some connections get more data than the system can buffer, but less than the limit that closes them immediately.
+  // Connection number n gets n messages. So the last ones get more data than the system can buffer, but less than the
+  // limit that closes them immediately.
   constexpr int connectionCount = 30, bytesPerMessage = 250'000;
   for (int i = 0; i < connectionCount; ++i) OpenConnection(portal.GamePort());
   ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(connectionCount); }));

@@ -64,7 +64,6 @@ class IdentityApi {
                          {"TokenId", Blake2bHexDigest(account.plazioId)}});
   }
 
-  // Responds with a SignInTicket, not with a Login token.
   HttpResponse SignInWithPassword(const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string name = form["username"];
@@ -125,8 +124,7 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
     });
   }
 
-  // Responds to the app's first request after its start. Besides the status, the response has the address for
-  // installing the app and the settings for Facebook.
+  // Responds to the app's first request after its start.
   HttpResponse GetMaintenanceStatus(const json::object&, const std::string&) {
     constexpr int inService = 200;  // a TavenrixLaunchingStatus
     const auto launch =

@@ -124,6 +124,7 @@ TEST_F(IdentityTest, WrongPasswordsBlockOnlyTheAddressThatSendsThem) {
   };
   EXPECT_TRUE(trySignIn("signup", minh));
   httpClientAddress = "127.0.0.2";
+  // Attempts also count if the name has capitals.
   for (int i = 0; i < 5; ++i) EXPECT_FALSE(trySignIn("login", {{"user_name", "Minh99"}, {"password", "guessed"}}));
   EXPECT_FALSE(trySignIn("login", minh)) << "the sixth attempt was not refused";
   httpClientAddress = "127.0.0.1";

@@ -45,8 +45,8 @@ bool IsFreeToJoin(const Session& session, const Game& game) {
   return session.appLoginName == allInOneLoginName || (channel && channel->game == &game);
 }
 
-// Sends the invitation and tells the inviter whether it was delivered. A kicked player whom the owner invites may
-// return.
+// Sends the invitation and tells the inviter whether it was delivered. Only the owner can invite a kicked player, who
+// may then return.
 void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteToS& request) {
   const Rooms::RoomSeat inviter = FindCallerSeat(call);
   if (!inviter) return;
@@ -55,7 +55,6 @@ void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteTo
   Relationships relationships(call.server);
   const auto invitee = relationships.FindByPlazioId(request.other_plazio_id());
   const Session* session = invitee ? call.server.FindSession(invitee->id) : nullptr;
-  // Only the owner can invite a player who was kicked from the room.
   const bool canEnterRoom = session && (inviter.seat == room.ownerSeat || !room.kickedAccounts.contains(invitee->id));
   const bool isAvailable = canEnterRoom && IsFreeToJoin(*session, *room.channel->game) && !room.IsFull() &&
                            invitee->allowsInvitations && !relationships.HasBlockBetween(invitee->id, inviterAccount);

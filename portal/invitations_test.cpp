@@ -64,7 +64,7 @@ TEST_F(InvitationTest, TheAllInOneAppGetsInvitationsOutsideAChannel) {
   EXPECT_EQ(Invite(inviter, lan), Delivered);
 }
 
-TEST_F(InvitationTest, PlayersInOtherChannelsAreListed) {
+TEST_F(InvitationTest, TheInvitationListIncludesOtherChannels) {
   TienlenGambler invitee(*this, lan, "tablet");
   invitee.EnterChannel("AMA-1");
   const auto users = inviter.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());

@@ -101,9 +101,9 @@ Common::LocationInfo ToLocationInfo(const Session& session) {
   return location;
 }
 
-// Returns whether the player may be using another device now. A connection does not count if it missed a ping, or if
-// its token is invalid because the app was restarted. Otherwise players could not return to their seat until
-// that connection times out.
+// Returns whether the player may be using another device now. A connection of the same run of the app does not count,
+// nor one that missed a ping, nor one whose token is invalid because the app was restarted. Otherwise players could not
+// return to their seat until that connection times out.
 bool IsActiveOnOtherDevice(const Call& call, const Session& old, const std::string& clientRunId) {
   return old.connectionId && old.connectionId != call.connection.id && old.clientRunId != clientRunId &&
          call.server.accounts.IsTokenDigestValid(old.tokenDigest) && !call.server.HasMissedPing(old.connectionId);
@@ -162,7 +162,9 @@ LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Com
   const bool isSameRun = old && old->clientRunId == request.id() && old->tokenDigest == call.connection.tokenDigest;
   const bool isSeated = old && old->location.IsAtTable();
   const bool keepsLocation = !account.nickname.empty() && (isSameRun || isSeated);
-  if (old && old->connectionId && old->connectionId != call.connection.id) {
+  // False after SignOutOldDevice.
+  const bool hasLostConnection = old && old->connectionId && old->connectionId != call.connection.id;
+  if (hasLostConnection) {
     server.CloseConnection(old->connectionId);
     server.DisconnectSession(*old);
   }
@@ -235,8 +237,9 @@ Common::UpdateUserInfoToC::eRetCode CheckInitialProfile(const Accounts& accounts
   if (!account.nickname.empty() || (sex != man && sex != woman)) return Result::RET_FAIL;
   const int length = CountCharacters(name);
   const bool isLengthValid = length >= minNicknameCharacters && length <= maxNicknameCharacters;
-  const bool hasMarkup = name.find_first_of("[]#") != name.npos;  // "[ff0000]" would change the colour of texts
-  if (!isLengthValid || hasMarkup || HasInvisibleCharacter(name) || HasUnsupportedCharacter(name) ||
+  // "[ff0000]" would change the colour of texts, and the chat would take "RESULT#" for a result of the dice game.
+  const bool hasReservedCharacter = name.find_first_of("[]#") != name.npos;
+  if (!isLengthValid || hasReservedCharacter || HasInvisibleCharacter(name) || HasUnsupportedCharacter(name) ||
       HasForbiddenWord(name)) {
     return Result::RET_INVALID_NICKNAME;
   }

@@ -39,7 +39,7 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
       mail.sender, int(mail.category), mail.text, mail.giftReasonTextKey, mail.gold, UnixMilliseconds(server_));
   const int64_t id = server_.database.LastInsertedRowId();
   TrimMessages(receiver);
-  if (!server_.database.QueryNumberOrZero("SELECT 1 FROM mails WHERE id = ?", id)) return false;  // trimmed
+  if (!server_.database.QueryNumberOrZero("SELECT 1 FROM mails WHERE id = ?", id)) return false;  // already deleted
   // The first message from a stranger shows a notice on the receiver's screen. Until it is read, later messages only
   // change the number of new mails. Otherwise a stranger could fill the screen with notices.
   const bool hasUnreadFromStranger =

@@ -81,8 +81,8 @@ int RunPortal(int argumentCount, char** arguments) {
         };
       },
       "file to which emails are written instead of sending them");
-  // Each window of the client holds a shared lock on this file. So the portal can lock the file only when all windows
-  // are closed. The lock is released when the portal ends. A waiting ./play then starts a new portal.
+  // The portal can lock this file only when all windows are closed. When it ends, it releases the lock, and a waiting
+  // ./play starts a new portal.
   std::optional<FileLock> windowsLock;
   app.add_option_function<std::string>(
       "--windows", [&](const std::string& file) { windowsLock.emplace(file); },

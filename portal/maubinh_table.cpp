@@ -14,7 +14,7 @@ static bool IsValidRearrangement(const MBCardArrangement& newCards, const MBCard
 // ---- the room -------------------------------------------------------------------------------------
 MauBinhTable::State MauBinhTable::StateForClients() const {
   // state_ stays ShowingResult until the next hand starts.
-  return state_ == ShowingResult && !IsResultShown() ? Waiting : state_;
+  return state_ == ShowingResult && !IsResultVisible() ? Waiting : state_;
 }
 
 Common::MBRoomPlayerInfo MauBinhTable::ToPlayerInfo(int seat) const {

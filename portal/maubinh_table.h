@@ -23,7 +23,7 @@ class MauBinhTable : public Table {
   static constexpr double shownArrangeSeconds = 60;
   // Added to the time for arranging, because clients start their timers a little later.
   static constexpr double clientTimerDelaySeconds = 3;
-  // When the fouls of disconnected players are corrected. Players who disconnect later get no help.
+  // When the fouls of disconnected players are corrected.
   static constexpr double foulCorrectionSecondsBeforeEnd = 5;
   // How long clients take to close the panels of players who were late, and to show the result. This is shorter if all
   // players, or all but one, won outright, because then there are no cards to compare.

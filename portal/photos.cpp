@@ -83,7 +83,7 @@ HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
               },
           .makeResponse = [&server, player, photo, isValid]() -> HttpResponse {
             if (!*isValid) return FailureResponse(400, "photo");
-            // UnixMilliseconds has whole seconds, so a second photo may need a later time to get its own URL.
+            // UnixMilliseconds changes once a second. `at + 1` gives a second photo its own URL even then.
             server.database.Run(
                 "INSERT INTO photos VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET "
                 "at = max(excluded.at, at + 1), png = excluded.png",

@@ -155,7 +155,7 @@ HttpResponse Portal::CauseRequestedFault(const HttpRequest& request) {
   };
   const auto found = faults.find(kind + variant);
   if (found == faults.end()) return RefuseFaultRequest("unknown fault; portal.cpp lists all: " + kind + variant);
-  if (kind.starts_with("drop") && name.empty()) {  // not at a message, but immediately
+  if (kind.starts_with("drop") && name.empty()) {  // there is no message to wait for
     DisconnectAll();
     return JsonResponse({{"status", "success"}});
   }

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-using Seconds = std::chrono::duration<double>;  // written as 0.3s, 250ms or Seconds(number)
+using Seconds = std::chrono::duration<double>;
 
 class Portal {
  public:
@@ -27,7 +27,7 @@ class Portal {
   int64_t MakeAccount(const std::string& nickname = "");
 
   int64_t GoldOf(int64_t account) const { return server.accounts.Find(account)->gold; }
-  void SetGoldSilently(int64_t account, int64_t gold);  // sends no message; throws if it takes gold during a hand
+  void SetGoldSilently(int64_t account, int64_t gold);  // sends no message; throws for less gold during a hand
   void MakeTopUpCard(const std::string& kind, const std::string& serial, const std::string& code, int64_t zirbel);
   void Ban(int64_t account, const std::string& reason);  // a running session continues
   void Disconnect(int64_t account);
@@ -66,7 +66,7 @@ class Portal {
   void ServeBadConfiguration(BadConfiguration kind) { Faults().badConfigurations.Add(kind); }
 
   void DelayDownload(Seconds delay) { Faults().downloadDelays.Add(delay.count()); }  // of a game or the version list
-  void CutDownloadAfter(int bytes) { Faults().cutDownloads.Add(bytes); }             // closes the connection after that
+  void CutDownloadAfter(int bytes) { Faults().cutDownloads.Add(bytes); }             // then closes the connection
   void DamageDownload() { Faults().damagedDownloads.Add(); }                         // changes a byte
   void FailNextDownload() { Faults().missingDownloads.Add(); }                       // HTTP status 404
 

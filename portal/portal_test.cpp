@@ -21,7 +21,6 @@ class PortalClientTest : public PortalTest {
   void SignOut(const std::string& token) {
     SendHttpRequest("POST", "/sdk/logout", "{\"accessToken\":\"" + token + "\"}");
   }
-  // Sends the bytes over a new connection, and waits until the server closes it.
   void ExpectClosedAfterSending(int port, const std::string& bytes) {
     const int fd = OpenConnectedSocket(port);
     EXPECT_EQ(send(fd, bytes.data(), bytes.size(), 0), std::ssize(bytes));
@@ -360,7 +359,7 @@ TEST_F(PortalClientTest, ADelayedMessageArrivesAfterLaterOnes) {
   portal.DelayMessage("UserInfoReply", delay);
   bool hasReply = false;
   phone.user->AddListener<Common::UserInfoReply>([&](auto&, const auto&) { hasReply = true; });
-  phone.Ask<Common::SettingInfoReply>(Common::UserInfoRequest());  // the server sends this after the UserInfoReply
+  phone.Ask<Common::SettingInfoReply>(Common::UserInfoRequest());  // the server sends both replies, this one last
   EXPECT_FALSE(hasReply);
   AdvanceClock(delay + 1s);
   EXPECT_TRUE(WaitUntil([&] { return hasReply; }));
@@ -484,8 +483,8 @@ TEST_F(PortalClientTest, ATooLongServiceNameClosesOnlyItsOwnConnection) {
   Base::Header header;
   header.set_msg_name("AuthenticationReq");
   std::string bytes = EncodeFrame(header, authentication.SerializeAsString());
-  // The server replies to an unknown message only if it has a sequence number that is not ignored. The error
-  // reply's name, "NotOffered", is longer than "Ask", so its header exceeds 255 bytes.
+  // With this option, the server replies to an unknown message that has a sequence number. The reply's name,
+  // "NotOffered", is longer than "Ask", so its header exceeds 255 bytes.
   portal.server.options.echoesUnneededSequenceNumbers = true;
   header.set_msg_name("Ask");
   header.set_seq(1);

@@ -77,7 +77,6 @@ void RandomMessagesTest::SignInSenders() {
   }
 }
 
-// Each balance must be the sum of the player's entries in the ledger.
 void RandomMessagesTest::ExpectBalancesMatchLedger() {
   for (auto [balanceKind, column] :
        {std::pair{BalanceKind::Gold, "gold"}, {BalanceKind::SafeGold, "safe_gold"}, {BalanceKind::Zirbel, "zirbel"}}) {

@@ -30,7 +30,7 @@ constexpr int64_t loginBonusCycle[] = {10'000, 20'000, 30'000, 50'000, 80'000, 1
 // Pays today's bonus, but only once. A day without a login does not restart the series of bonuses.
 // Returns the message with all bonuses of the series.
 Common::EventLoginBonusNoti GrantLoginBonus(Server& server, int64_t account) {
-  const bool wasReceivedBefore = LoadDailyRewardUsage(server, account, "login").timesToday;
+  const bool wasReceivedBefore = LoadDailyRewardUsage(server, account, "login").timesToday > 0;
   auto step = static_cast<int>(server.database.QueryNumberOrZero("SELECT step FROM logins WHERE account = ?", account));
   const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).extraGoldPerLoginBonus;
   if (!wasReceivedBefore) {

@@ -64,11 +64,10 @@ void Rooms::CreateRoomWithBots(const Channel& channel, int roomType, int64_t sta
 
 void Rooms::EnsureJoinableRoom(const Channel& channel, int roomType, int64_t stake) {
   if (channel.IsForFriends()) return;
-  if (std::ranges::none_of(RoomsIn(channel), [&](auto* room) {
-        return room->IsJoinableWithoutPassword() && room->HasTypeAndStake(roomType, stake);
-      })) {
-    CreateRoomWithBots(channel, roomType, stake, 1);
-  }
+  const bool hasJoinableRoom = std::ranges::any_of(RoomsIn(channel), [&](auto* room) {
+    return room->IsJoinableWithoutPassword() && room->HasTypeAndStake(roomType, stake);
+  });
+  if (!hasJoinableRoom) CreateRoomWithBots(channel, roomType, stake, /*botCount=*/1);
 }
 
 void Rooms::ResetWithBots(Room& room) {

@@ -28,7 +28,7 @@ struct Seat {
   // are short. False again when the player opens the table.
   bool hadTurnWhileDisconnected = false;
   double seatTimeoutStartedAt = 0;    // the player loses the seat if not ready in time; 0 if there is no time limit now
-  int consecutiveMissedHands = 0;     // hands in a row that started without this player
+  int consecutiveMissedHands = 0;     // hands that started without this player
   int64_t settledGoldChange = 0;      // set when the hand is paid, 0 again when it ends; below 0 if lost
   std::set<int64_t> botLikedBy = {};  // accounts that like this bot; the database has likes for humans
   bool IsBot() const { return !player.id; }
@@ -84,7 +84,7 @@ class Rooms {
   // Returns the number of the seat. The room must not be full. Its first human player becomes owner and boss.
   int AddPlayerToFreeSeat(Room& room, Account player);
   void AddBot(Room& room);
-  // The values of the protocol. LeaveCancelled: a player who wanted to leave after the hand stays.
+  // The values of the protocol. LeaveCancelled takes back an earlier AfterHand.
   enum ExitType { Immediate = 1, AfterHand = 2, LeaveCancelled = 3, NoMoney = 4 };
   // Frees the seat immediately, even during a hand. `type` and `isKicked` only tell the players the reason.
   void RemovePlayer(Room& room, int seat, ExitType type = Immediate, bool isKicked = false);

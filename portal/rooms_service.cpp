@@ -101,12 +101,11 @@ void ListPlayers(Call& call, int maxPlayers) {
     lobby.type = lobbyChannelType;
     players.AddPlayersWithoutTable(lobby);
   }
-  for (const Channel& other : Channels()) {
-    const bool isListed =
-        listsAllChannels ? ChannelPrefixOf(other.id) == ChannelPrefixOf(locationId) : &other == channel;
+  for (const Channel& each : Channels()) {
+    const bool isListed = listsAllChannels ? ChannelPrefixOf(each.id) == ChannelPrefixOf(locationId) : &each == channel;
     if (!isListed) continue;
-    players.AddPlayersWithoutTable(other);
-    if (!isSeated) players.AddPlayersAtTables(other);
+    players.AddPlayersWithoutTable(each);
+    if (!isSeated) players.AddPlayersAtTables(each);
   }
   Common::ChannelUserListToC reply;
   *reply.mutable_user_infos() = players.users;
@@ -140,7 +139,7 @@ void ExitChannel(Call& call, const Common::ExitChannelToS&) {
   Location& location = call.session().location;
   reply.set_channel_id(location.channelId);
   if (FindCallerSeat(call)) {
-    reply.set_ret_code(1);  // not left
+    reply.set_ret_code(1);  // a seated player cannot leave the channel
   } else if (location.state == LocationInfo::LOCATION_CHANNEL) {
     location = {LocationInfo::LOCATION_LOBBY, ChannelPrefixOf(location.channelId) + ":LOBBY"};
   }
@@ -148,7 +147,7 @@ void ExitChannel(Call& call, const Common::ExitChannelToS&) {
 }
 
 // ---- rooms ---------------------------------------------------------------------------------------
-// `room` is the room in which the caller has a seat now, or null. `result` has the code that tells the reason.
+// `room` is the room in which the caller has a seat now. If it is null, `result` says why.
 template <class M> void ReplyWithRoomResult(Call& call, M& reply, const Message& result, const Room* room) {
   reply.set_result_code(room ? Base::TRUE : Base::FALSE);
   if (room) reply.set_room_id(room->Id());
@@ -288,8 +287,8 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
     result.set_ret_code(JoinRoomResult::RET_FAIL);
     return ReplyWithRoomResult(call, reply, result, nullptr);
   }
-  // The all-in-one app requests the same stake in every channel. A channel without it uses its last stake, which is the
-  // highest and the one that this app shows.
+  // The all-in-one app requests the same stake in every channel. If a channel doesn't have it, its last stake is used,
+  // which is the highest and the one that this app shows.
   if (!std::ranges::count(channel->stakes, joinInfo->seed_money())) joinInfo->set_seed_money(channel->stakes.back());
   const TableKind& kind = *TableKind::Find(*channel->game);
   // For a player who wants any room, the lobby sends type 3, which some games don't have.

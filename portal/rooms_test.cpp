@@ -353,7 +353,7 @@ struct TwoAtATable : TableTest {
     ASSERT_TRUE(TryRunUntil([&] { return other.turnSeat == one.seat; }));
   }
 
-  // Enough cards for several turns: `one` leads a card, and the other player passes when time runs out.
+  // In each turn, `one` leads a card, and the other player passes when time runs out.
   const std::vector<std::vector<int>> cardsForSeveralTurns = {CardNumbers("3h 4h 5h 6h 7h"),
                                                               CardNumbers("3d 4d 5d 6d")};
   static constexpr Seconds fullTurn = 20s;

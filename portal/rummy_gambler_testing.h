@@ -29,7 +29,7 @@ class RummyGambler : public Gambler {
         takenSeats.erase(exit.seat_index());
     });
     user->AddListener<RummyGameStartedNoti>([this](auto&, RummyGameStartedNoti start) {
-      // Each player draws four times in a hand, but the first player already has the first card. Like the app, this
+      // Each player draws four cards in a hand, but the first player gets one of them with the deal. Like the app, this
       // assumes that all seated players are in the hand.
       drawPileSize = int(takenSeats.size()) * 4 - 1;
       hand = {};

@@ -100,8 +100,7 @@ void RummyTable::HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomState
   HandleRoomInfoRequest(seat);
 }
 
-// Only players who just received the room's state need to be told whose turn it is. The function is also called for
-// the others, because their apps report during the hand that they are ready for the next one.
+// Also called for players whose apps only report that they are ready for the next hand. They know whose turn it is.
 void RummyTable::SendCurrentStep(int seat) {
   const bool wasAwaitingTurnNotice = seatsAwaitingTurnNotice_.erase(seat) > 0;
   if (wasAwaitingTurnNotice && game_.step != RummyGame::Step::Over) TellOne(seat, ToTurnNotice());
@@ -324,7 +323,7 @@ void RummyTable::ReplaceStealPartners(int seat, const Kimbo::RummyEditMeldReq& r
 // ---- the end --------------------------------------------------------------------------------------
 void RummyTable::SettleHand() {
   constexpr double resultSeconds = 5, resultSecondsAfterRummy = 7;
-  constexpr int missionPoints = 10;  // one mission is to end a hand with fewer points
+  constexpr int missionPoints = 10;  // one of the lobby's missions is to end a hand with fewer points
   const auto results = game_.CalculateResults(missionCompleterSeat_, missionMultiplier_);
   const int winnerSeat = results[0].seat;  // the results are in the order of the ranks
   std::vector<Debt> debts;
@@ -333,7 +332,7 @@ void RummyTable::SettleHand() {
     if (result.stakesPaidToWinner) {
       debts.push_back(LimitedDebt(result.seat, winnerSeat, result.stakesPaidToWinner * room_.stake));
     }
-    const int pointsInHand = RummyMeld(Kimbo::NONE, game_.hands[result.seat].cards).GetPoints();  // not a real meld
+    const int pointsInHand = RummyMeld(Kimbo::NONE, game_.hands[result.seat].cards).GetPoints();  // only adds them up
     if (result.type != Kimbo::BURNED && pointsInHand < missionPoints)
       goals.push_back({result.seat, MissionGoal::RummyFewPoints});
   }

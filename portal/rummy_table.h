@@ -25,12 +25,12 @@ class RummyTable : public Table {
   void TellTurn() override { TellAll(ToTurnNotice()); }
   void OnTurnTimeout() override { PlayAutomatically(); }
 
-  Kimbo::RummyGetRoomStateRes ToRoomInfo(int viewerSeat) const;
+  Kimbo::RummyGetRoomStateRes ToRoomInfo(int viewerSeat) const;  // with the cards in the viewer's hand
   const RummyGame& Game() const { return game_; }
   // Call it only during a hand.
   std::string CurrentPlayerPlazioId() const { return PlazioIdOf(game_.turnSeat); }
 
-  // Also marks the table as open. From then on, the player receives its messages.
+  // Clients ask after a reconnect or an error. Also marks the table as open, so the player receives its messages.
   void HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomStateReq&);
   void HandleStartRequest(int seat, const Kimbo::RummyStartGameReq&);  // the boss wants to start the next hand
   void HandleDrawRequest(int seat, const Kimbo::RummyUserDrawCardReq&);
@@ -59,7 +59,7 @@ class RummyTable : public Table {
   // discards one.
   void StartTurnStep(double delaySeconds = 0);
   void PlayAutomatically();  // plays one step, for a bot or a player whose time is up
-  void DrawCard();           // starts the second step
+  void DrawCard();           // also starts the second step
   // Called after the current player stole the last discard of `discarderSeat`. Records that this completes the
   // mission, tells all players and starts the second step.
   void FinishSteal(const RummyCard& card, int discarderSeat);
@@ -75,7 +75,7 @@ class RummyTable : public Table {
   // The hand's mission is to steal a card. The last player who does so wins or pays a multiple.
   int missionMultiplier_ = 1;  // 1 in rooms without missions
   int missionCompleterSeat_ = -1;
-  int lastWinnerSeat_ = -1;                       // starts the next hand; -1 at first, or if a new player has that seat
+  int lastWinnerSeat_ = -1;                       // starts the next hand; -1 if there is none
   std::vector<ReachedMissionGoal> reachedGoals_;  // in the current hand, for the missions that the lobby shows
   std::set<int> seatsAwaitingTurnNotice_;         // they received the room's state, but not whose turn it is
 };

@@ -1,4 +1,4 @@
-// Rummy at the portal's table, with players who steal every discard that they can.
+// Rummy at the portal's table.
 #include "portal/rummy_gambler_testing.h"
 #include "protocol/card_text.h"
 #include "protocol/room_types.h"

@@ -371,7 +371,7 @@ void GrantSafeTierMonth(Server& server, int64_t account, SafeInfo::eUpgradePackT
     safe.tierEndsAt = now + monthMilliseconds;
   } else if (tier == safe.tier) {
     safe.tierEndsAt = std::max(safe.tierEndsAt, now) + monthMilliseconds;
-  } else {  // a cheaper tier that was paid before the upgrade must not end the current tier earlier
+  } else {  // A cheaper tier, paid before the upgrade. The current tier then lasts at least a month from now.
     safe.tierEndsAt = std::max(safe.tierEndsAt, now + monthMilliseconds);
   }
   SaveSafe(server, safe);

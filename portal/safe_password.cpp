@@ -21,7 +21,6 @@ std::string SafePasswordHashOf(Server& server, int64_t account) {
 }
 
 bool RecordSafePasswordAttempt(Server& server, int64_t account, const std::string& hash, bool isMatch) {
-  // The safe may have been locked, or its password changed, since the caller got `hash`.
   const bool isCorrect = isMatch && SafePasswordHashOf(server, account) == hash;
   // `wrong` counts the wrong attempts in a row. `closed_until` is when the lock ends.
   server.database.Run(

@@ -13,8 +13,8 @@ class PortalForSceneTests : public Portal {
   explicit PortalForSceneTests(const std::string& packageFolder = "")
       : Portal({.randomSeed = 1, .clock = StageClock, .packageFolder = packageFolder}) {}
 
-  // Runs the portal and the stage until the condition is true. Fails after 20 s of the stage's time. The frames are
-  // only a millisecond long, because the portal needs real time to reply.
+  // Runs the portal and the stage until the condition is true. Fails after 20 s of the stage's time. The portal
+  // needs real time to reply, so each frame advances the stage by only a millisecond.
   void RunUntil(const std::function<bool()>& condition) {
     constexpr double maxWaitSeconds = 0.0005;
     for (int i = 0; i < 20000 && !condition(); ++i) {

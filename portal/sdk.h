@@ -17,14 +17,13 @@ struct SdkError {
   };
 };
 
-// `address` is the client's IP address.
-using SdkHandler = std::function<HttpResponse(const boost::json::object& request, const std::string& address)>;
+using SdkHandler = std::function<HttpResponse(const boost::json::object& request, const std::string& clientIp)>;
 // Sets the function that handles POST requests to "/sdk/" + `call`.
 void RegisterSdkCall(Server& server, const std::string& call, SdkHandler handler);
 HttpResponse SdkResponse(boost::json::object body);  // reports success unless `body` has an "error"
 HttpResponse SdkErrorResponse(int code, std::string_view message);
 
-std::string StringField(const boost::json::object& object, std::string_view name);  // empty if it has no such string
+std::string StringField(const boost::json::object& object, std::string_view name);  // empty if there is no such string
 // Returns the account that the request's accessToken belongs to, or nothing if that login ended. The first use of a new
 // token also ends the login that it replaces.
 std::optional<int64_t> AuthenticateAccessToken(Server& server, const boost::json::object& request);

@@ -40,8 +40,8 @@ struct PortalOptions {
   std::string packageFolder = {};           // zip files with the games' content, served to the all-in-one app
   // Whether players who enter the app get their daily gold, and popups about gold and offers. Off in tests.
   bool hasDailyGoldAndPopups = false;
-  // Some versions of the app put a sequence number on messages that need none. If this is true, the replies to these
-  // messages have the same number. If it is false, the number is ignored. Off in tests.
+  // Some versions of the app put a sequence number on messages that need none. If true, the replies repeat the number.
+  // Otherwise the server ignores it. Off in tests.
   bool echoesUnneededSequenceNumbers = false;
   // Limits how fast a client may send requests and ask for seats. Off in tests, which play faster.
   bool limitsRequestRate = false;
@@ -109,8 +109,8 @@ class Call {
   // Sends the reply. A request with a sequence number gets exactly one reply.
   void Reply(const Message& message, Base::ErrorCode error = Base::UNKNOWN);  // UNKNOWN: no error
   // Runs `work` on another thread, then calls `onDone` on the server's thread. `onDone` has to reply. It is not called
-  // if the player is no longer logged in on this connection. If too much work for the client's address is waiting, the
-  // function runs nothing and returns false, and the caller has to reply.
+  // if the player is no longer logged in on this connection. Returns false and runs nothing if too much work for the
+  // client's address is waiting. Then the caller has to reply.
   bool TryRunInBackground(std::function<void()> work, std::function<void(Call&)> onDone);
   // Counts a message to other players. Returns false if the player sends too fast. The caller must then drop the
   // message. The player is already notified.
@@ -165,7 +165,7 @@ class Server {
   // Seconds since an arbitrary moment, for timers and durations. Uses `options.clock`, and adds the time that tests
   // skipped.
   double Now() const;
-  int64_t UnixTime() const;                   // seconds since 1970, by the same clock; calendar.h has days
+  int64_t UnixTime() const;                   // seconds since 1970, also with the skipped time; calendar.h has days
   void LogError(const std::string& message);  // tests fail if they did not expect the error
   Session* FindSession(int64_t account);      // also finds a disconnected session
   Connection* FindConnection(SocketServer::ConnectionId connectionId);

@@ -44,13 +44,13 @@ class ServerLoop {
     const std::multiset<std::string>::iterator entry_;
   };
 
-  // Waits until it is the address's turn. Call it before handling received data. An address that sends very much then
+  // Waits until it is the address's turn. Call this before handling received data. An address that sends very much then
   // delays only itself.
   boost::asio::awaitable<void> WaitForAddressTurn(const std::string& address);
 
  private:
   // One entry for each connection. Declared before loop_, because loop_'s destructor destroys the remaining
-  // CountedConnections, which use it.
+  // CountedConnections, which remove their entries.
   std::multiset<std::string> connectedAddresses_;
   boost::asio::io_context loop_;
   FairQueue<boost::asio::steady_timer*> waitingTurnTimers_;  // the timers of WaitForAddressTurn

@@ -25,7 +25,7 @@ using asio::use_awaitable;
 using asio::ip::tcp;
 using WebSocket = beast::websocket::stream<tcp::socket>;
 
-constexpr size_t maxUnsentBytesPerClient = 1 << 20;  // a client that reads too slowly is disconnected
+constexpr size_t maxUnsentBytesPerClient = 1 << 20;
 
 }  // namespace
 

@@ -17,7 +17,7 @@ constexpr double maxRequestedStartDelaySeconds = 4;  // after the boss presses t
 // AFK players are removed this long after a hand, or when the next hand starts if that is earlier.
 constexpr double afkRemovalDelaySeconds = 60;
 constexpr double absentPlayerTurnSeconds = 3;  // for disconnected and AFK players
-constexpr int maxStepFailuresInRow = 30;       // a second apart; then the table's players are removed
+constexpr int maxStepFailuresInRow = 30;       // one per second; then the players lose their seats
 }  // namespace
 
 std::vector<TableKind>& TableKind::All() {
@@ -136,7 +136,7 @@ void Table::RescheduleNextHand() {
   if (isPlaying_) return;
   ++*lastStepNumber_;  // cancels the scheduled step
   const double now = server_.Now();
-  if (IsResultShown()) return SetNextStep(resultShownUntil_ - now, [this] { RescheduleNextHand(); });
+  if (IsResultVisible()) return SetNextStep(resultShownUntil_ - now, [this] { RescheduleNextHand(); });
   const double firstReadyAt = FirstHumanReadyAt();
   if (firstReadyAt == never) {
     nextHand_ = {};
@@ -189,7 +189,7 @@ double Table::WaitingForPlayersEndsAt() const {
     return mustWait ? never : 0;
   }
   // Invited players may still be on their way to a private room. If hands start by themselves, the first one waits
-  // longer for these players. The boss can start it earlier.
+  // longer for these players. The boss can start the hand earlier.
   const bool isFirstHand = resultShownUntil_ == 0;
   const bool isCreatedByPlayer = room_.initialBots == 0;
   const bool awaitsInvitedPlayers =
@@ -237,8 +237,8 @@ void Table::RunAfter(double seconds, std::function<void()> action) {
 
 void Table::StartTurnTimer(int seat, double delaySeconds) {
   Seat& player = *room_.seats[seat];
-  const bool isGone =
-      player.hadTurnWhileDisconnected && (player.isAppPaused || !rooms_.IsExpectedToReturn(room_, player));
+  const bool mayReturnSoon = !player.isAppPaused && rooms_.IsExpectedToReturn(room_, player);
+  const bool isGone = player.hadTurnWhileDisconnected && !mayReturnSoon;
   player.hadTurnWhileDisconnected = player.isDisconnectedOrPaused;  // reset if the player comes back during this turn
   const bool isShort = isGone || player.isAfk;
   const double shownSeconds = isShort ? absentPlayerTurnSeconds : ShownTurnSeconds();

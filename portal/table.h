@@ -67,9 +67,8 @@ class Table {
  protected:
   // ---- messages
   void Reply(const Message& message);  // answers the message that is being handled
-  // Calls TellOne for each player.
   void TellAll(const Message& message, int exceptSeat = -1) { rooms_.TellAll(room_, message, exceptSeat); }
-  // Sends nothing if the player's app does not show the table.
+  // Like TellAll, sends nothing to a player whose app does not show the table.
   void TellOne(int seat, const Message& message) { rooms_.TellOne(room_, seat, message); }
   template <class Info> void FillPlayerInfo(Info& info, int seatIndex) const;  // the fields that all games have
   template <class Info> void FillRoomInfo(Info& info) const;
@@ -100,7 +99,7 @@ class Table {
   // comes back during a short turn, it starts again with its full time.
   void StartTurnTimer(int seat, double delaySeconds = 0);
   // Returns whether less than a second of the turn is left. Only then does a client's report of a timeout count. An
-  // earlier report may be about a short turn that started again since.
+  // earlier report may belong to a short turn that was restarted.
   bool IsTurnTimeNearlyOver() const { return server_.Now() - shownPhaseStartedAt_ > ShownTurnSeconds() - 1; }
   int ElapsedPhaseSeconds() const { return static_cast<int>(server_.Now() - shownPhaseStartedAt_); }
   std::vector<int> ShuffledDeck();             // the numbers 0 to 51
@@ -110,7 +109,7 @@ class Table {
   // Returns the first seat after `seat` for which the condition holds, or -1. Checks `seat` itself last.
   int NextSeatWhere(int seat, const std::function<bool(int)>& condition) const;
 
-  // Progress in one of the missions that the lobby shows. SettleDebts itself counts played and won hands.
+  // Counts once towards one of the lobby's missions. Played and won hands are left out: SettleDebts counts them.
   struct ReachedMissionGoal {
     int seat;
     MissionGoal goal;
@@ -133,7 +132,7 @@ class Table {
   Room& room_;
   int SeatCount() const { return static_cast<int>(room_.seats.size()); }
   bool IsPlaying() const { return isPlaying_; }
-  bool IsResultShown() const { return server_.Now() < resultShownUntil_; }
+  bool IsResultVisible() const { return server_.Now() < resultShownUntil_; }
   // Time from which clients count the current turn, or another phase with a timer. It is later than the real start
   // if clients first show what happened before the turn. It is earlier if the turn is short, because clients show a
   // short turn as partly over.
@@ -144,7 +143,7 @@ class Table {
   void RestartShortenedTurn(int seat);  // gives a player who has returned the full time
   void MarkReady(int seat);
   void RescheduleNextHand();
-  // Called when too few players are ready for a hand. Cancels the boss's start request and the latest start, unless a
+  // Called when too few players are ready for a hand. Cancels the boss's start request and `latestStart`, unless a
   // player at the table may still get ready.
   void CancelStartIfImpossible();
   double FirstHumanReadyAt() const;    // when the first human player got ready; `never` if none is ready
@@ -156,8 +155,8 @@ class Table {
   // limits the wait.
   double WaitingForPlayersEndsAt() const;
   bool IsPrivate() const { return room_.channel->IsForFriends() || !room_.password.empty(); }
-  void TryStartHand();  // removes AFK players first, and then needs enough others
-  // Updates the players' gold from the database, because they can receive gold elsewhere. Returns it by seat.
+  void TryStartHand();  // removes AFK players first; starts no hand if too few players remain
+  // Updates the players' gold from the database, because they can receive gold elsewhere. Returns the gold by seat.
   std::vector<int64_t> ReloadGoldBySeat();
 
   // Number of the last step that was scheduled. Timers of older steps do nothing. Expires with the table.

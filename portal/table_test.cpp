@@ -82,8 +82,8 @@ TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
 TEST_F(AnyTable, BombsCountTowardsTheMaximumWin) {
   constexpr int64_t ownGold = 500;
   portal.SetGoldSilently(minh, ownGold);
-  // The bot leads a low card, the player plays the king, and the bot the two. The player bombs it with four fours, and
-  // that ends the hand. The bot owes one stake for the bomb and six for the 6h.
+  // The bot leads the five, the player plays the king, and the bot the two. The player's last cards, four fours, bomb
+  // the two. The bot owes one stake for the bomb and six for the 6h.
   portal.QueuePresetDeal({CardNumbers("Kh 4h 4d 4c 4s"), CardNumbers("5h 6h 2s")}, /*leaderSeat=*/1);
   bool hasBombed = false;
   player.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto turn) { hasBombed |= turn.has_bomb_info(); });
@@ -224,7 +224,7 @@ TEST_F(AfkTest, TheHandStartsWithoutAnAfkNewcomer) {
 TEST_F(AfkTest, AnAfkPlayerKeepsTheSeatForAMinute) {
   StartOneHand();
   GoAfk(guest);
-  player.user->Send(Common::ExitRoomToS());  // So no other hand starts. Its start would remove the guest earlier.
+  player.user->Send(Common::ExitRoomToS());  // prevents another hand, which would remove the guest earlier
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
   guest.user->Send(Aiocommon::AIOReadyGameToS());  // The guest can't lose the seat for not being ready.
   EXPECT_FALSE(TryRunUntil([&] { return !HasSeat(lan); }, seatTimeout - 5s));

@@ -23,8 +23,8 @@ struct ClientTableTest : SceneTest {
     SignIn(PortalGame(game));
   }
 
-  // Throws an exception if the condition does not hold within this time. The test then fails and ends. `awaited` names
-  // what the test waits for, such as "the room".
+  // Throws if the condition does not hold within this time, which ends the test. `awaited` names what the test waits
+  // for, such as "the room".
   void RunUntil(const char* awaited, const std::function<bool()>& condition, Seconds maxGameTime = 60s) {
     // On a busy machine, the connection's thread may have to wait. So the timeout is at least 5 s of real time.
     const auto realEnd = std::chrono::steady_clock::now() + 5s;

@@ -58,7 +58,8 @@ class TaiXiuGame {
     }
     ClearOldBotWinnings();
     for (const TaiXiuBet& bet : round_.bets) {
-      if (!bet.account && bet.side == round_.WinningSide()) botWinningsToday_[bet.nickname] += bet.money;
+      const bool isBot = bet.account == houseAccount;
+      if (isBot && bet.side == round_.WinningSide()) botWinningsToday_[bet.nickname] += bet.money;
     }
   }
   // Called at the end of a round. Also reaches players who closed the game after their bet.

@@ -34,7 +34,7 @@ bool TaiXiuRecords::PlaceBet(Version version, int64_t round, const TaiXiuBet& be
       return false;
     database_.Run(
         "INSERT INTO taixiu_bets VALUES(?, ?, ?, ?, ?, ?, NULL) "
-        "ON CONFLICT DO UPDATE SET money = money + excluded.money",
+        "ON CONFLICT DO UPDATE SET money = money + excluded.money",  // a player bets on only one side in each round
         version, round, bet.account, bet.side, bet.money, bet.unixMilliseconds);
     return true;
   });
@@ -148,7 +148,7 @@ std::vector<Overunder::LatestWinUser> TaiXiuRecords::TopTenWinners(Version versi
   return winners;
 }
 
-// ---- win streaks: the 5th and the 10th win in a row bring a reward; after the 10th, counting starts again ----------
+// ---- win streaks -----------------------------------------------------------------------------------
 int TaiXiuRecords::WinStreakOf(Version version, int64_t account) {
   return static_cast<int>(
       database_.QueryNumberOrZero("SELECT count FROM taixiu_wins WHERE version = ? AND account = ?", version, account));

@@ -6,7 +6,7 @@ namespace plazio {
 
 void TaiXiuRound::AddBet(const TaiXiuBet& bet) {
   bets.push_back(bet);
-  const std::string botName = bet.account ? "" : bet.nickname;  // all bots have account 0
+  const std::string botName = bet.account ? "" : bet.nickname;
   TotalBet& totalBet = totalBets[{bet.account, botName}];
   Pot& pot = pots[bet.side];
   if (totalBet.money == 0) ++pot.playerCount;

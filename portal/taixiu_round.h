@@ -43,6 +43,7 @@ struct TaiXiuRound {
   Overunder::BettingStatus CheckBet(int64_t account, Overunder::BettingType side, int64_t money) const;
 
   Overunder::BettingType WinningSide() const;  // only valid after the dice are thrown
+  // Includes the bet, which the player has already paid.
   int64_t PayoutOf(const TotalBet& totalBet) const { return totalBet.side == WinningSide() ? 2 * totalBet.money : 0; }
   std::vector<int64_t> AccountsWithBets() const;  // without bots
 

@@ -14,9 +14,9 @@ constexpr Seconds bettingTime = 30s, resultTime = 10s;  // the two phases of a r
 struct Bettor : TestClient {
   int64_t account;
   int64_t round = 0;
-  int state = 0;                                      // bettingState or resultState; 0 until the server sends it
-  std::map<int64_t, int64_t> acceptedBetGoldByRound;  // sum of the accepted bets, by round
-  std::set<int64_t> roundsWithLostReplies;            // because the connection was lost
+  int state = 0;  // bettingState or resultState; 0 until the server sends it
+  std::map<int64_t, int64_t> acceptedBetGoldByRound;
+  std::set<int64_t> roundsWithLostReplies;  // because the connection was lost
   int unansweredBets = 0;
   std::vector<BettingStatus> betReplies;
   std::vector<OverUnderResult> results;
@@ -312,7 +312,7 @@ TEST_F(WinStreakTest, TheFifthAndTheTenthWinAreRewarded) {
   EXPECT_EQ(records.LoadBetHistory(OVER_UNDER, minh, lastRound).winstreaklist_size(), 2);
 }
 
-TEST_F(WinStreakTest, AWinStreakPaysNoMoreThanWasBet) {
+TEST_F(WinStreakTest, ARewardIsAtMostTheBetsOfItsStreak) {
   PlayRound(losingSide, 90'000);  // must not count towards the limit
   std::vector<int64_t> rewards;
   for (int gold = 1; gold <= 10; ++gold) rewards.push_back(PlayRound(winningSide, gold));

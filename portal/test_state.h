@@ -23,8 +23,7 @@ enum class UnusualGuestResponse { WebPage, NumberAsId, CapitalisedStatus };
 // The simulated faults of one kind that have not happened yet. `Value` has the details. Each fault happens once.
 template <class Value = std::monostate> class PendingFaults {
  public:
-  // `name` is the message or the SDK call that the fault affects. If it is empty, the fault affects the next one of any
-  // name.
+  // `name` is the message or SDK call that the fault affects. An empty name stands for the next one.
   void Add(Value value = {}, std::string name = "") { faults_.push_back({std::move(value), std::move(name)}); }
   // Removes the oldest fault that affects `name` and returns its details. Returns nothing if there is none.
   std::optional<Value> Take(std::string_view name = "") {
@@ -97,7 +96,7 @@ struct ServerStateForTests {
   double refuseConnectionsUntil = 0;      // a time of Server::Now, in seconds
   double silentUntil = 0;                 // a time of Server::Now; before it, no message is handled or sent
   std::deque<PresetDeal> presetDeals;     // for the next hands; when empty, cards are shuffled
-  std::vector<std::string> messageTrace;  // has sequence numbers: "> LoginReq 2" received, "< LoginRes 2" sent
+  std::vector<std::string> messageTrace;  // such as "> LoginReq 2": received, number 2; "<" means sent
   std::vector<std::string> errors;        // messages of LogError
 };
 

@@ -66,7 +66,8 @@ void TienlenTable::DealCards(int leaderSeat) {
   if (IsDuel()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more in a duel
   SetNextStep(seconds, [this, leaderSeat] {
     if (!outrightWin_) return StartTurn(leaderSeat);
-    hands_[lastWinnerSeat_].finishingRank = 1;  // not earlier, or returning players would see the result too soon
+    const int winnerSeat = lastWinnerSeat_;  // set by RecordOutrightWin
+    hands_[winnerSeat].finishingRank = 1;    // not earlier, or returning players would see the result too soon
     SettleHand();
   });
 }
@@ -205,7 +206,7 @@ void TienlenTable::ClearRound() {
 
 void TienlenTable::StartNextTurn() {
   if (!isRoundOver_) return StartTurn(NextSeatWhere(turnSeat_, [this](int seat) { return CanTakeNextTurn(seat); }));
-  // The last player who did not pass leads the next round. If that player has no cards left, the next one leads.
+  // The last player who did not pass leads the next round. If they have no cards left, the next player leads.
   const int lastSeat = std::exchange(lastPlaySeat_, -1);
   StartTurn(HasCards(lastSeat) ? lastSeat : NextSeatWhere(lastSeat, [this](int seat) { return HasCards(seat); }));
 }

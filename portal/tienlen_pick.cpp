@@ -86,7 +86,8 @@ void TienlenTable::EndLeaderPick() {
   result.set_boss_seat_index(leader);
   TellAll(result);
   state_ = State::ShowingLeader;  // players who return now can't pick any more
-  SetNextStep(dealAnimationSeconds, [this, leader] { DealCards(leader); });
+  constexpr double leaderVisibleSeconds = dealAnimationSeconds;
+  SetNextStep(leaderVisibleSeconds, [this, leader] { DealCards(leader); });
 }
 
 }  // namespace plazio

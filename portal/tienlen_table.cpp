@@ -53,7 +53,7 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int viewerSeat) const {
       info.add_bomb_cards(card.GetServerData());
     }
   }
-  reply.set_max_throw_timer_count(int(kind.turnSeconds));
+  reply.set_max_throw_timer_count(int(kind.turnSeconds));  // clients show 5 s less: kind.shownTurnSeconds
   return reply;
 }
 

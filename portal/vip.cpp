@@ -11,7 +11,7 @@ constexpr int64_t vipLevelDurationMilliseconds = 90 * dayMilliseconds;
 constexpr int maxVipLevel = 3;
 struct VipLevel {
   int64_t minPoints = 0;
-  int64_t goldForReaching = 0;  // paid once, when the player reaches the level
+  int64_t goldForReaching = 0;  // paid each time the player reaches the level
   VipBenefits benefits = {};
 };
 constexpr VipLevel vipLevels[] = {{},  // players without a VIP level
@@ -76,7 +76,7 @@ void AnnounceVipLevel(Server& server, int64_t account) {
   SaveVip(server, vip);
 }
 
-// Called when the player enters the app or a lobby. Also announces a level that changed while the player was offline.
+// Also announces a level that changed while the player was offline.
 void LowerExpiredVipLevel(Call& call) {
   Server& server = call.server;
   Vip vip = LoadVip(server, call.connection.account);
@@ -90,7 +90,7 @@ void LowerExpiredVipLevel(Call& call) {
   AnnounceVipLevel(server, vip.account);
 }
 
-// Called when the player enters the app or a lobby. Pays once a day and notifies the player.
+// Pays once a day and notifies the player.
 void PayDailyVipGold(Call& call) {
   Server& server = call.server;
   const Vip vip = LoadVip(server, call.connection.account);

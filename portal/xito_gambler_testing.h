@@ -24,8 +24,9 @@ class XitoGambler : public Gambler {
       offeredCards = CardData::ConvertCardList(open.cards());
       if (!isPlayedByTest) SelectCards();
     });
-    user->AddListener<Xito::SelectCardToC>(
-        [this](auto&, Xito::SelectCardToC choice) { refusedSelections += choice.ret_code() != Xito::RET_OK; });
+    user->AddListener<Xito::SelectCardToC>([this](auto&, Xito::SelectCardToC choice) {
+      if (choice.ret_code() != Xito::RET_OK) ++refusedSelections;
+    });
     user->AddListener<Xito::OpenCardResultToC>([this](auto&, Xito::OpenCardResultToC result) {
       clientHandState_.bossSeat = result.boss_seat_index();
       for (auto& info : result.open_card_infos()) {

@@ -215,7 +215,7 @@ template <class M> bool XitoTable::TryBet(XitoBet bet, M& result) {
   const auto paid = game_.Bet(bet);
   if (!paid) return false;
   lastBets_[seat] = bet;
-  raiseCounts_[seat] += paid->raise > 0;
+  if (paid->raise > 0) ++raiseCounts_[seat];
   result.set_seat_index(seat);
   result.set_betting_type(int(bet));
   result.set_call_money(paid->call);

@@ -41,7 +41,7 @@ struct AutomaticBetsTest : XitoTableTest {
     one.EnterChannel();
     one.CreateRoom(joinInfo);
     one.SendTableOpened();
-    // In the first round, the second player shows a pair of kings and so takes the lead, which is in the snapshots.
+    // The second player shows a pair of kings and so becomes the leader. The snapshots contain the leader.
     portal.QueuePresetDeal({CardNumbers("Ah Ad Ac 2h 4h 6h 8h"), CardNumbers("Kh Kd Kc Ks 4d 6d 8d")});
     ASSERT_TRUE(TryRunUntil([&] { return one.automaticBettingRounds > 0; }));
   }
@@ -148,7 +148,7 @@ TEST_F(OwnTurnTest, TheResultHidesFoldedCards) {
   EXPECT_LT(own->change_money(), 0);
 }
 
-// Two players who never act.
+// Two players who never choose a bet.
 struct SilentPlayers : XitoTableTest {
   SilentPlayers() {
     one.user->AddListener<Xito::BettingResultToC>([&](auto&, const auto&) { ++betCount; });

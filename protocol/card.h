@@ -27,21 +27,21 @@ struct Card {
   // 0 to 51: club, diamond, heart, spades, each from ace to king. Negative if the card has no suit.
   constexpr int GetCardIndexInDeck() const;
 
-  Common::CardRank cardRank = Common::NONE_CARDRANK;  // this value if the server hides the card
-  Common::CardSuit cardSuit = Common::NONE_CARDSUIT;  // this value if the server hides the card
-  bool isFaceDown = false;                            // shows its back, even if rank and suit are known
+  // Rank and suit have these values if the server hides the card.
+  Common::CardRank cardRank = Common::NONE_CARDRANK;
+  Common::CardSuit cardSuit = Common::NONE_CARDSUIT;
+  bool isFaceDown = false;  // shows its back, even if rank and suit are known
 };
 
 // Returns the card with this index, 0 to 51, in the order of the enum CardSuit: spades, club, diamond, heart, each from
-// ace to king. Tables shuffle these indexes and deal the cards. This is not the inverse of GetCardIndexInDeck, which
-// has another order of suits.
+// ace to king. This is not the inverse of GetCardIndexInDeck, which has another order of suits.
 constexpr Card CardFromEnumOrder(int index) {
   return {Common::CardRank(index % 13 + 1), Common::CardSuit(index / 13 + 1)};
 }
 
 // Sorts cards by rank, then by suit, lowest first. Ignores whether a card is face down.
 struct CardComparer {
-  // Returns 0 to 12, or -1 if there is no rank. Consecutive ranks differ by 1, which helps to find straights.
+  // Returns 0 to 12, or -1 if there is no rank.
   constexpr int GetCardRankOrder(Common::CardRank rank) const {
     if (rank < Common::ACE || rank > Common::KING) return -1;
     return isAceHigh ? (rank - Common::TWO + 13) % 13 : rank - Common::ACE;

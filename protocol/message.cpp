@@ -12,7 +12,7 @@ namespace {
 
 using google::protobuf::FieldDescriptor;
 
-// Returns whether logs must hide the field's value. All raw bytes are hidden, because they may contain a secret.
+// Raw bytes count as a secret, because they may contain one.
 bool IsSecret(const FieldDescriptor& field) {
   static constexpr std::string_view names[] = {"password",    "CurrentPassword", "newPassword", "newPassword_check",
                                                "card_serial", "card_pin_code",   "auth_info",   "photo_auth"};

@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+// All schema files. This program does not build, or it aborts, if two of them declare the same name in one package.
 #include "protocol/KimboRoomProto.pb.h"
 #include "protocol/OverUnderMiniGameProto.pb.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -36,11 +37,10 @@ std::string ToHex(std::string_view bytes) {
 
 }  // namespace
 
-// If two schema files declare the same name in one package, this test program does not build, or it aborts.
-TEST(Message, AllSchemaFilesCanBeUsedTogether) {
+TEST(Message, NoSchemaFileLacksAMessageType) {
   struct {
     const google::protobuf::Descriptor* typeInFile;  // any message type of the file
-    int messageTypeCount;                            // Servers may use any of them, so none may be missing.
+    int messageTypeCount;
   } const files[] = {
       {Common::LoginResult::descriptor(), 47},    {Common::EventInfoReply::descriptor(), 8},
       {Common::AuthInfo::descriptor(), 2},        {Common::EnterGameReq::descriptor(), 4},
@@ -52,7 +52,9 @@ TEST(Message, AllSchemaFilesCanBeUsedTogether) {
   for (const auto& file : files) {
     EXPECT_EQ(file.typeInFile->file()->message_type_count(), file.messageTypeCount) << file.typeInFile->file()->name();
   }
-  // Classes of different packages can have the same wire name.
+}
+
+TEST(Message, TheWireNameDoesNotContainThePackage) {
   EXPECT_EQ(WireName<Common::JoinRoomInfo>(), WireName<Xito::JoinRoomInfo>());
 }
 
@@ -131,7 +133,7 @@ TEST(Message, IsComparedByValue) {
       {"another order", [](auto& m) { m.mutable_hand_cards()->SwapElements(0, 1); }},
       {"one element more", [](auto& m) { m.add_hand_cards(5); }},
       {"an empty nested message instead of a missing one", [](auto& m) { m.mutable_handstrength_info(); }},
-      {"NaN, which equals nothing", [](auto& m) { m.set_level(NAN); }},
+      {"NaN instead of 0", [](auto& m) { m.set_level(NAN); }},
   };
   EXPECT_TRUE(Equals(player, Common::RoomPlayerInfo(player)));
   for (const auto& [what, change] : changes) {
@@ -195,7 +197,7 @@ TEST(Message, EnumValuesHaveReadableNames) {
       {PascalCaseEnumName(Common::MB_PLAYER_STATE_NONE), "None"},
       {PascalCaseEnumName(Common::ChannelInfo::CHANNEL_FRIEND), "ChannelFriend"},
       {PascalCaseEnumName(Common::NONE_CARDRANK), "NoneCardrank"},
-      {PascalCaseEnumName(Common::ROOM_STATE_NONE), "RoomStateNone"},
+      {PascalCaseEnumName(Common::ROOM_STATE_NONE), "RoomStateNone"},  // the enum is called eRoomState
       {PascalCaseEnumName(Kimbo::PERFECT_RUMMY), "PerfectRummy"},
       {PascalCaseEnumName(static_cast<Common::GameType>(-3)), "-3"},
   };

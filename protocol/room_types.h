@@ -5,7 +5,7 @@ namespace plazio {
 
 // Decides how much the losers pay in addition to penalties.
 enum class TienlenRoomType {
-  Ranking,  // depends on the place
+  Ranking,  // depends on the order in which the players finish
   Point,    // depends on the ranks of the cards that are left
   Winner,   // one stake each
   Duel      // the two-player table: one stake for each card that is left
@@ -14,7 +14,7 @@ enum class TienlenRoomType {
 // With a discard, each player begins with an extra card and discards one.
 enum XitoRoomType { fiveCardRoom, sevenCardRoom, fiveCardRoomWithDiscard, sevenCardRoomWithDiscard };
 
-// Rooms of Mau binh. Normal adds a bonus for strong combinations, and CardPenatly also one for aces.
+// Rooms of Mau binh. Normal adds a bonus for strong rows, and CardPenatly also one for aces.
 enum class TuvoRoomType { Tradition, Normal, CardPenatly };
 
 // In a MISSION room, the last player who steals a card wins or pays a multiple. In a CHAIN room, players can lay off

@@ -13,8 +13,8 @@ enum class SendMode {
   AfterPreviousReply,
 };
 SendMode DefaultSendMode(const Message& message);
-// Returns whether AfterPreviousReply is the default for any message class with this wire name. Classes of different
-// packages can have the same name.
+// Returns whether AfterPreviousReply is the default for at least one message class with this wire name. Classes of
+// different packages can have the same name.
 bool IsQueuedByDefault(std::string_view wireName);
 
 }  // namespace plazio

@@ -70,8 +70,8 @@ void PopupLoginPC::OnActive() {
 }
 
 void PopupLoginPC::ShowPanel(const Ref<Object>& panel) {
-  for (auto* other : {&loginPanel_, &forgotPasswordPanel_, &signupPanel_}) {
-    (*other)->SetActive(other->Get() == panel.Get());
+  for (auto* each : {&loginPanel_, &forgotPasswordPanel_, &signupPanel_}) {
+    (*each)->SetActive(each->Get() == panel.Get());
   }
 }
 

@@ -17,18 +17,18 @@ class PopupTermOfServices : public PopupBase {
   void OnActive() override;
 
  private:
-  void SetButton();             // shows or hides the disagree button and moves the other one accordingly
+  void SetButton();             // shows or hides the disagree button, and places the agree button
   void OnBtnAgree();            // new players then choose their name
   void OnBtnDisagree();         // signs the player out
-  bool isTouchedTerm_ = false;  // the player only reads the terms; see Setting()
+  bool isTouchedTerm_ = false;  // isReadOnly of Setting()
   Ref<PopupButton> agreeButton_, disagreeButon_;
   FIELDS(PopupTermOfServices, PopupBase, OnBtnAgree, OnBtnDisagree, agreeButton_, disagreeButon_)
 };
 
-// Remembers whether the reminder was shown. PopupUnverifiedAccount::IsDue() checks the account.
+// Remembers whether PopupUnverifiedAccount was shown. Its IsDue() checks the account.
 class CheckUnverifiedAcoount : public MonoSingleton<CheckUnverifiedAcoount> {
  public:
-  bool isShowVerifiedToday = false;  // true after the reminder was shown, until the app closes
+  bool isShowVerifiedToday = false;  // true after the popup was shown, until the app closes
   FIELDS(CheckUnverifiedAcoount, Component)
 };
 
@@ -57,7 +57,7 @@ class PopupLoginPC : public PopupBase {
   void ShowLogin() { ShowPanel(loginPanel_); }
   void OnBtnSignUp() { ShowPanel(signupPanel_); }
   void OnBtnForgotPassword() { ShowPanel(forgotPasswordPanel_); }
-  void OnBtnLogin();                             // does not sign in; shows a message and clears the fields
+  void OnBtnLogin();                             // shows a message and clears the fields
   void OnBtnSendRegister();                      // clears the fields
   void ShowMessage(const std::string& message);  // an empty string hides the label
 

@@ -13,7 +13,7 @@ namespace {
 TEST_SCENE(OnlyNewPlayersCanRefuseTheTerms) {
   Show("<EscapeSignalSender/>");
   Common::UserInfo player;
-  player.set_nickname("Minh Châu");  // without a name, every player counts as new
+  player.set_nickname("Minh Châu");  // so only isInitialized says whether the player is new
   MyInfo::Instance().SetUserInfo(player);
   auto& terms = *PopupUtil::ShowPopup<PopupTermOfServices>();
   stage.Advance(popupTime);
@@ -21,7 +21,7 @@ TEST_SCENE(OnlyNewPlayersCanRefuseTheTerms) {
   EXPECT_TRUE(refuse.IsActive());
   terms.Setting(/*isReadOnly=*/true);
   EXPECT_FALSE(refuse.IsActive());
-  MyInfo::Instance().isInitialized = true;  // the player has an account already
+  MyInfo::Instance().isInitialized = true;  // the player is no longer new
   terms.Setting(/*isReadOnly=*/false);
   EXPECT_FALSE(refuse.IsActive());
 }
@@ -39,7 +39,7 @@ TEST_SCENE(TheTermsCanBeOpenedAgain) {
 }
 
 TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {
-  struct SilentSdk : SimulatedTavenrix {  // its logout never calls back, and the player must not wait for that
+  struct SilentSdk : SimulatedTavenrix {  // its logout never calls back; the login scene must open anyway
     using SimulatedTavenrix::SimulatedTavenrix;
     void Logout(Done) override {}
   } sdk{/*address=*/""};
@@ -57,7 +57,7 @@ TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {
   EXPECT_EQ(scene, "AIO-LoginScene");
 }
 
-TEST(PopupUnverifiedAccount, IsShownOnTheFirstLoginOfADay) {
+TEST(PopupUnverifiedAccount, IsDueAtTheFirstLoginOfADay) {
   using namespace std::chrono;
   const struct {
     const char *email, *phone;  // "N": not verified

@@ -1,6 +1,4 @@
-// The login scene of the all-in-one app. If the server still has the player in a game's lobby, the player returns
-// there after the login. If the server refuses the login, the player is signed out, and the scene starts again from its
-// first step.
+// The login scene of the all-in-one app.
 #pragma once
 #include "session/login_scene.h"
 

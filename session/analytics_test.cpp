@@ -34,16 +34,16 @@ TEST_F(AnalyticsTest, APauseIsNotReportedIfTheSdkFailedToStart) {
   EXPECT_EQ(analytics.calls.size(), initializationCalls);
 }
 
-TEST_F(AnalyticsTest, EachOpeningOfTheAppIsReportedToFacebook) {
+TEST_F(AnalyticsTest, EachReturnToTheAppIsReportedToFacebook) {
   SimulatedFacebook facebook;
   facebook.hasBuildSettings = false;  // the SDK needs the component's settings
   auto& tracking = stage.Create<FacebookTrackingManager>();
   EXPECT_EQ(std::ranges::count(facebook.events, "activated"), 0) << "the SDK was initialized without an app id";
   tracking.settings.appid = "100000000000001";
-  for (int openCount = 1; openCount <= 2; ++openCount) {
+  for (int returnCount = 1; returnCount <= 2; ++returnCount) {
     stage.SetAppInBackground(true);
     stage.SetAppInBackground(false);
-    EXPECT_EQ(std::ranges::count(facebook.events, "activated"), openCount);
+    EXPECT_EQ(std::ranges::count(facebook.events, "activated"), returnCount);
   }
 }
 

@@ -1,7 +1,7 @@
 // Sends a request and lets a routine wait for the reply, while the busy overlay shows:
 //   auto safe = co_await Ask<Common::EnterSafeMoneyServiceReply>(request);
 //   if (!safe) co_return;  // the connection was lost or the player cancelled; no alert is needed
-// When the routine's component is destroyed, the request and the overlay end. Other listeners for the reply's type
+// When the routine's component is destroyed, the wait and the overlay end. Other listeners for the reply's type
 // also receive the reply. Each reply belongs to one request: the one with the same number or, without a number, the
 // oldest.
 #pragma once
@@ -103,7 +103,7 @@ template <class Reply> class PendingReply : public Wait {
     // Returns true if the reply is final or lost. After a cancellation, the reply may still arrive.
     bool IsOutcomeFinal() const { return isReplyLost || (reply && RealTime() >= replyReplaceableUntil); }
 
-    const int requestNumber;   // 0 if the request has none
+    const int requestNumber;
     bool isAwaited = true;     // until the player cancels or the routine is destroyed
     bool hasOwnReply = false;  // `reply` certainly belongs to this request
     bool isReplyLost = false;  // no reply can arrive any more

@@ -1,5 +1,5 @@
 // Shows the server's messages for all players in a line that scrolls across the screen. Messages that arrive in the
-// loading scene or in the login scene of a single-game app are dropped. The component is created in the loading scene.
+// loading scene or in the login scene of a single-game app are dropped.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"

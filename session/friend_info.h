@@ -29,7 +29,7 @@ class FriendInfo {  // unknown texts are empty
   std::string SessionState() const { return lcsInfo_ ? lcsInfo_->sessionState : ""; }
   // the location, as "game:type:channel:room" or only the first parts of that
   std::string SessionData() const { return lcsInfo_ ? lcsInfo_->sessionData : ""; }
-  ProfilePhotoInfo GetProfileInfo() const;  // a random standard picture if the friend is unknown
+  ProfilePhotoInfo GetProfileInfo() const;  // a random built-in picture if the friend is unknown
 
  private:
   // Returns this field of friendInfo_, or "" if the friend is unknown.
@@ -41,9 +41,7 @@ class FriendInfo {  // unknown texts are empty
 FriendInfo MakeFriendInfo();  // returns the local player's data, for lists that also contain friends
 
 struct MyInfoController {  // unused; MyInfo has the same methods
-  // Identifies the player at the tables.
   static std::string UserID() { return MyInfo::Instance().UserID(); }
-  // Id of the player's account. Friends, mail and invitations use it.
   static std::string PlazioID() { return MyInfo::Instance().PlazioID(); }
 };
 

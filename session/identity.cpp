@@ -41,14 +41,15 @@ std::string MemberText(const json::object& object, const char* name) {
   return value->is_string() ? std::string(value->as_string()) : serialize(*value);
 }
 
-// Adds a signature over the fields' values. The forms are built in functions of their own, because g++ 12 does not
-// compile such lists inside a coroutine.
+// Adds a signature over the fields' values.
 Web::FormFields AddSignature(Web::FormFields fields) {
   std::string values;
   for (auto& [name, value] : fields) values += value;
   fields.push_back({"Signature", CreateMD5(CreateMD5(*PlazioIdentity::requestSigningSecret) + values)});
   return fields;
 }
+
+// The forms are built in functions, because g++ 12 does not compile such lists inside a coroutine.
 Web::FormFields GuestSignUpForm() {
   return AddSignature({{"ClientId", clientId},
                        {"PlatformInfo", boost::to_lower_copy(Device::Platform())},
@@ -59,7 +60,6 @@ Web::FormFields GuestConfirmForm(const json::object& signUp) {
   return AddSignature(
       {{"ClientId", clientId}, {"InitId", MemberText(signUp, "InitId")}, {"Guid", MemberText(signUp, "Guid")}});
 }
-
 Web::FormFields LoginForm(const std::string& uid, const std::string& pwd) {
   return {{"username", uid},
           {"password", pwd},
@@ -109,7 +109,7 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
 }
 
 // ---- sign-in with name and password, or with Facebook --------------------------------------------
-Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone callback) {  // not used by the app
+Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone callback) {
   const WebResponse response = co_await Web::PostForm(GetURL(URL_PlazioLogin), LoginForm(uid, pwd), identityTimeout);
   const json::object account = ParseIfSuccessful(response, "Status", "access_token");
   if (ReadTokenId(account).empty()) {
@@ -121,7 +121,6 @@ Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone 
   TavenrixManager::PlazioLoginWithTokenID(access_token, callback, "plazio");
 }
 
-// Not used by the app.
 Routine PlazioIdentity::PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback) {
   const WebResponse response =
       co_await Web::PostForm(GetURL(URL_PlazioRegister), RegisterForm(uid, pwd, email), identityTimeout);

@@ -28,12 +28,12 @@ class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent>
   FIELDS(ForceKickoutComponent, Component)
 };
 
-// Shows an alert in the lobby that a hand continued without the player. Tables request it when the player cannot
-// return to them. There is no alert if the login leads to a table again, or if the server sends the result of the
-// missed hand, which the lobby shows instead.
+// In spite of its name, this shows an alert in the lobby: a hand continued without the player. Tables request the alert
+// when the player cannot return to them. It is left out if the login leads to a table again, or if the server sends the
+// result of the missed hand, which the lobby shows instead.
 class WebGLVisibilityChangeEvent : public SingletonDontDestroy<WebGLVisibilityChangeEvent> {
  public:
-  // The alert opens later, in the lobby, after the next user record. Until then, MyInfo::isInitialized is false.
+  // Requests the alert, which waits for the next user record. Sets MyInfo::isInitialized to false until then.
   void ShowPopupKickOut();
   void OnFirstFrame() override;    // starts to listen for the missed hand's result; a change of gold cancels the alert
   Event<bool> onVisibilytyChange;  // never raised yet; the value would be whether the app has the focus

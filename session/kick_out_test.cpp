@@ -10,7 +10,7 @@ namespace {
 
 struct MissedHandTest : SceneTest {  // a hand continued without the player, and the table has requested the alert
   MissedHandTest() {
-    stage.buildScene = [](const std::string&, Object&) {};
+    stage.buildScene = [](const std::string&, Object&) {};  // all scenes stay empty
     Show(R"(<Object> <BrovikCoreInspector serviceId="game"/> <WebGLVisibilityChangeEvent/> </Object>)");
     server.LogIn();
     OpenScene("a table");

@@ -116,14 +116,13 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   static inline PerRun<LoginState> startState_;  // the next login scene's first step; None means LoadConfig
   Ref<SynchronizedFunc> loginProcedure_;         // runs the steps
   LoginState state_ = LoginState::None;          // the step that began last; never a WaitFor… state
-  bool isAutoLogin_ = false;         // the stored login is repeated; the player did not choose how to sign in
-  bool isReturningToTable_ = false;  // see ReturnToTable()
-  int retryConnect_ = 0;             // how many times the login was repeated, not the connection
+  bool isAutoLogin_ = false;  // the stored login is repeated; the player did not choose how to sign in
+  bool isReturningToTable_ = false;
+  int retryConnect_ = 0;  // how many times the login was repeated, not the connection
   Ref<PopupBase> errorPopup_, welcomePopup_;
   Ref<Object> loginButtons_;
   Ref<Panel> progress_;  // shown while the sign-in buttons are hidden
-  Ref<Button> account_;  // signs in with a Plazio account
-  Ref<Button> guest_, facebook_;
+  Ref<Button> account_, guest_, facebook_;
   Ref<Label> info_;  // what the login is doing
   Ref<Label> version_;
   FIELDS(LoginSceneManager, Component, OnClickPopupTermOfServices, loginButtons_, progress_, account_, guest_,

@@ -18,7 +18,7 @@
 namespace plazio {
 
 namespace {
-constexpr int maxLoginRetries = 4;  // how many times a login that did not return LOGIN_SUCCESS is repeated
+constexpr int maxLoginRetries = 4;
 }  // namespace
 
 // ---- connect, authenticate, log in ---------------------------------------------------------------

@@ -62,7 +62,7 @@ TEST_F(LoginTest, TheSignInButtonsLeaveNoGapWithoutGuestSignIn) {
   const float distanceBetweenNeighbours = 96;
   OpenSignInButtons();
   SaveScreenshot("login");
-  EXPECT_EQ(distanceBetweenOuterButtons(), 2 * distanceBetweenNeighbours) << "the guest button is not in the centre";
+  EXPECT_EQ(distanceBetweenOuterButtons(), 2 * distanceBetweenNeighbours) << "no place for the guest button";
   clientSettings = R"("guestLoginAOS":false)";
   OpenSignInButtons();
   SaveScreenshot("login-without-guests");

@@ -17,7 +17,7 @@ class MyInfoUpdater : public SingletonDontDestroy<MyInfoUpdater> {
   // whether others may send the player friend requests, messages and invitations
   void RcvSettingInfo(const Common::SettingInfoReply& reply);
   void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);  // the gold that the player can buy; not the safe
-  void RcvVipType(const Common::VipTypeInfoReply& reply);      // the player's VIP level
+  void RcvVipType(const Common::VipTypeInfoReply& reply);
   // how many missions have a reward to claim
   void RcvMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);
   // how many gifts of gold the player sent today and may send per day, without the small daily ones

@@ -40,7 +40,7 @@ void CloseNexlowSocket(bool isShowPopup, const std::string& reason) {
 void RequestEnterLobby(GameType game) {
   Common::EnterLobbyReq request;
   if (game != GameType::None && game != GameType::AIO) request.set_game_type(GetGameID(game));
-  request.set_is_private_game(true);
+  request.set_is_private_game(true);  // all clients send this
   BrovikNetworkSender::Send(request);
 }
 

@@ -14,7 +14,6 @@ inline PerRun<bool> isTestMode;
 
 class BrovikNetworkSender {
  public:
-  // Only matters to the server, because the client itself waits at least 12 seconds for a reply.
   static constexpr int defaultTimeoutMilliseconds = 2000;
   static constexpr int roomInfoTimeoutMilliseconds = 20000;
 
@@ -26,8 +25,8 @@ class BrovikNetworkSender {
   // The server also gets `timeoutMilliseconds`. The client waits that long for the reply, but at least 12 seconds.
   static int Request(const Message& message, int timeoutMilliseconds = defaultTimeoutMilliseconds);
 
-  // For requests that have a method of their own in UserAgent. If the client is not logged in, returns null and starts
-  // a reconnect. In test mode, only returns null. `message` is only logged, followed by `callName`.
+  // For requests that are methods of UserAgent. If the client is not logged in, returns null and starts a reconnect. In
+  // test mode, only returns null. `message` is only logged, followed by `callName`.
   static UserAgent* GetUserOrReconnect(const Message& message, const char* callName = " Request");
 
   static inline Hook<void()> restoreConnection;  // filled by the reconnect manager

@@ -50,7 +50,7 @@ void FriendRequestGiftBoxChecker::RcvMailInfo(const Common::MailInfoReply& count
   me.changed();
 }
 
-bool FriendRequestGiftBoxChecker::CanShowSlider(const Common::MailInfo& mail) const {  // not used by the app
+bool FriendRequestGiftBoxChecker::CanShowSlider(const Common::MailInfo& mail) const {
   constexpr Seconds defaultMaxAge = 6.9s;
   const Seconds configuredMaxAge(QuenvarConfigData::Instance().GetClientNumber("requestMailInterval"));
   const Seconds maxAge = configuredMaxAge > 0s ? configuredMaxAge : defaultMaxAge;
@@ -60,10 +60,10 @@ bool FriendRequestGiftBoxChecker::CanShowSlider(const Common::MailInfo& mail) co
   return hasNotice && age < maxAge && !mail.sender().nickname().empty();
 }
 
-void FriendRequestGiftBoxChecker::CheckMailFriendRequest(const Common::MailInfo& mail) {  // not used by the app
+void FriendRequestGiftBoxChecker::CheckMailFriendRequest(const Common::MailInfo& mail) {
   if (CanShowSlider(mail)) ShowNotice("@NoticeFlow_FriendRequestReceive", mail.sender().nickname());
 }
-void FriendRequestGiftBoxChecker::CheckMailGift(const Common::MailInfo& mail) {  // not used by the app
+void FriendRequestGiftBoxChecker::CheckMailGift(const Common::MailInfo& mail) {
   if (CanShowSlider(mail)) ShowNotice("@NoticeFlow_ReceiveGoldGift", mail.sender().nickname());
 }
 

@@ -10,7 +10,7 @@ namespace plazio {
 
 class FriendRequestGiftBoxChecker : public SingletonDontDestroy<FriendRequestGiftBoxChecker> {
  public:
-  void OnFirstFrame() override;  // starts to handle the server's messages about new mail
+  void OnFirstFrame() override;
 
   // ---- not used by the app
   // Returns true if the mail is a friend request or a gift from a player, and only a few seconds old. The configuration
@@ -20,8 +20,8 @@ class FriendRequestGiftBoxChecker : public SingletonDontDestroy<FriendRequestGif
   void CheckMailGift(const Common::MailInfo& mail);           // shows a gift if CanShowSlider() is true
 
  private:
-  void RcvOnlineUser(const Common::NewMailAlarmToC& alarm);  // shows a notice and counts a new mail or gift
-  void RcvMailInfo(const Common::MailInfoReply& counts);     // the numbers of unread mails and unclaimed gifts
+  void RcvOnlineUser(const Common::NewMailAlarmToC& alarm);  // handles a new mail, gift or like, in spite of the name
+  void RcvMailInfo(const Common::MailInfoReply& counts);     // stores the numbers of unread mails and gifts
   FIELDS(FriendRequestGiftBoxChecker, Component)
 };
 

@@ -43,7 +43,7 @@ void ReconnectManager::OnPause(bool isPaused) {
 }
 
 // ---- reconnecting --------------------------------------------------------------------------------
-ReconnectManager::NetworkState ReconnectManager::GetNetWorkState() const {  // not used by the app
+ReconnectManager::NetworkState ReconnectManager::GetNetWorkState() const {
   if (isRestoreComplete_ || lastStep_ == Step::CheckLogin) return NetworkState::Connect;
   return isAttemptRunning_ ? NetworkState::Restore : NetworkState::Stop;
 }
@@ -120,7 +120,7 @@ void ReconnectManager::RcvLogin(LoginResultType type, const std::string& channel
   HandleLoginResult(*result, channelId);
 }
 
-void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, const std::string& channelId) {
+void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, const std::string& requestedChannelId) {
   const auto scene = GameModeManager::GetSceneMode();
   const bool isSameConnection = lastStep_ == Step::CheckLogin;
   const bool isLobbyUnchanged = isSameConnection && scene == GameModeManager::SceneMode::Lobby;
@@ -131,7 +131,7 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, cons
     case Common::LoginResult::RET_OK:
       CallResult(ConnectResult::Reconnect);
       // "SPACE" is the location of players who are in the app, but in no lobby.
-      if (channelId.find("SPACE") != channelId.npos) lobbyEntryNeeded();
+      if (requestedChannelId.find("SPACE") != requestedChannelId.npos) lobbyEntryNeeded();
       return;
     case Common::LoginResult::RET_RELOGIN_LOBBY:
       FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "ReloginLobby");

@@ -59,7 +59,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void RcvConnect(bool isSuccessful) override;
   void RcvAuthentication(bool isSuccessful) override;
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* result) override;
-  void HandleLoginResult(const Common::LoginResult& result, const std::string& channelId);
+  void HandleLoginResult(const Common::LoginResult& result, const std::string& requestedChannelId);
   void AskToRetry(const std::string& text, std::function<void()> onRetry);  // the other choice is to sign in again
   // While the popup is open, the busy overlay is hidden and no time limit applies.
   void PauseWhileOpen(PopupBase* popup);

@@ -79,7 +79,7 @@ void SynchronizedFunc::Enter(const std::string& state) {
       for (const std::string& name : element.coroutineList) StartCustomCoroutine(name, element.funcType);
       return;
     case FuncType::WAITFORSIGNAL: paused_ = true; return;
-    case FuncType::WAITFORCOROUTINE: return;  // MoveToNextState() waits for them
+    case FuncType::WAITFORCOROUTINE: return;  // MoveToNextState() waits for the routines
   }
 }
 

@@ -52,8 +52,7 @@ class SynchronizedFunc : public Component {
   // chain only resumes and does not jump.
   void JumpToState(const std::string& state);
   void OnSignal(const std::string& signal);  // has no effect if the current state does not wait for this signal
-  // Moves to the next state, unless the chain is paused, and then calls OnSignal(). So the state before the one that
-  // waits can already send the signal.
+  // Calls MoveToNextState(), then OnSignal(). So a state can send the signal for which the next state waits.
   void AdvanceAndSignal(const std::string& signal);
   void ResetState() { currentState_.clear(); }  // the chain then begins with its first state again
   const std::string& GetCurrentState() const { return currentState_; }  // empty before the first state
@@ -90,13 +89,13 @@ class SynchronizedFunc : public Component {
   };
   FuncElement& GetOrAddState(const std::string& state, FuncType funcType);
   const FuncElement* FindState(const std::string& state) const;
-  void Enter(const std::string& state);  // makes it the current state, and calls or starts what belongs to it
+  void Enter(const std::string& state);  // makes this state current, and calls its functions or starts its routines
   Routine RunInSequence(std::vector<std::string> routineNames);
   bool IsRunning(const std::string& name, FuncType funcType);
 
   std::map<std::string, FuncElement> dicFunctionWithState_;  // all defined states, by name
   std::map<std::string, Coroutine> coroutines_;              // by the routine's name
-  std::vector<std::string> listStateChain_;                  // names of the states, in the order in which they run
+  std::vector<std::string> listStateChain_;                  // states in the order in which they run
   std::vector<NamedRoutine> startedRoutines_;                // finished ones are removed later
   RunningRoutine awaitedRoutine_;                            // runs the routines of a SYNC_ENUMERATOR state
   std::string currentState_;

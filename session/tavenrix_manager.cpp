@@ -149,7 +149,6 @@ void TavenrixManager::Login(const std::string& providerName, LoginDone callback)
                            MakeLoginCallback(providerName, done));
 }
 
-// Not used by the app.
 void TavenrixManager::LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo) {
   Tavenrix::current->Login(providerName, additionalInfo, MakeLoginCallback("facebook", [](auto&, auto&) {}));
 }
@@ -242,7 +241,7 @@ std::string TavenrixManager::GetAuthProviderProfile() {
   if (tokenId.empty()) Logger::Log("Failed to get authentication information for external IdP..");
   return tokenId;
 }
-void TavenrixManager::GetAuthProviderUserID() {  // not used by the app
+void TavenrixManager::GetAuthProviderUserID() {
   Logger::Log(Format("{0} UserID is {1}", LastAuthProvider.Get(), Tavenrix::current->GetAuthProviderUserID()));
 }
 

@@ -1,6 +1,4 @@
-// Tavenrix, the platform SDK: sign-in, purchases, push messages, web pages, and the signed-in player's id
-// and tokens. There are three tokens. The Tavenrix token authenticates the player at the game server. The access token
-// is for the web API, and the token id for the URLs of web pages.
+// Tavenrix, the platform SDK: sign-in, purchases, push messages, web pages, and the signed-in player's id and tokens.
 #pragma once
 #include "engine/stage/event.h"
 #include "platform/tavenrix.h"

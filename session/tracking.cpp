@@ -128,17 +128,17 @@ void FacebookTrackingManager::LogPurchased(int numItems, const std::string& user
 
 void FacebookTrackingManager::LogInitiatedCheckoutEvent(const std::string& id, const std::string& type, int numItems,
                                                         bool paymentInfoAvailable, const std::string& currency,
-                                                        double totalPrice) {  // not used by the app
+                                                        double totalPrice) {
   Facebook::Details details = ItemDetails(numItems, type, id, currency);
   details["fb_payment_info_available"] = int(paymentInfoAvailable);
   LogFacebookEvent("fb_mobile_initiated_checkout", totalPrice, details);
 }
 
-void FacebookTrackingManager::TrackingLevel(const std::string& userId, int level) {  // not used by the app
+void FacebookTrackingManager::TrackingLevel(const std::string& userId, int level) {
   constexpr int reportedLevels[] = {1, 5, 15, 20, 30, 50, 70};
   if (std::ranges::count(reportedLevels, level)) LogAchievedLevelEvent(userId, level);
 }
-void FacebookTrackingManager::LogUnlockedAchievementEvent(const std::string& text) {  // not used by the app
+void FacebookTrackingManager::LogUnlockedAchievementEvent(const std::string& text) {
   PrintToLog("FB===>LogUnlockedAchievementEvent: " + text);
   LogFacebookEvent("fb_mobile_achievement_unlocked", {}, {{descriptionKey, text}});
 }
@@ -151,7 +151,6 @@ void FacebookTrackingManager::LogChangeMoney(const std::string& userId, const st
                    {{contentIdKey, userId}, {contentTypeKey, result}, {descriptionKey, std::to_string(changeMoney)}});
 }
 
-// Not used by the app.
 void FacebookTrackingManager::LogChangeData(const std::string& eventName, const std::string& contentData,
                                             const std::string& userId, const std::string& result, double changeInfo) {
   LogFacebookEvent(eventName, changeInfo,
@@ -163,14 +162,14 @@ void FacebookTrackingManager::LogChangeData(const std::string& eventName, const 
 }
 
 void FacebookTrackingManager::LogRetentionRate(const std::string& eventName, double valueToSum,
-                                               const std::string& rate) {  // not used by the app
+                                               const std::string& rate) {
   LogFacebookEvent(eventName, valueToSum, {{"fb_mobile_rate", rate}});
 }
-void FacebookTrackingManager::LogAppTimes(double valueToSum, double appTimes) {  // not used by the app
+void FacebookTrackingManager::LogAppTimes(double valueToSum, double appTimes) {
   PrintToLog("FB===>AppTimes" + PlainNumber(appTimes));
   LogFacebookEvent("fb_mobile_activate_app", valueToSum, {{"fb_mobile_activate_app", appTimes}});
 }
-void FacebookTrackingManager::LogCountPlayGame(int playTime) {  // not used by the app
+void FacebookTrackingManager::LogCountPlayGame(int playTime) {
   LogFacebookEvent("FaceBook Tracking Play Time", {},
                    {{contentIdKey, "FB--Count the number of played"}, {successKey, std::to_string(playTime)}});
 }

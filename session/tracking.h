@@ -18,7 +18,8 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
   // Sign-ins with Facebook always send the appid.
   FacebookSettings settings;
 
-  // Initializes the SDK and reports that the app is in use. From then on, time stops while a Facebook page is open.
+  // Initializes the SDK and reports that the app is in use. From then on, the game pauses while a Facebook page is
+  // open.
   void AwakeEx() override;
   void OnPause(bool isPaused) override;  // when the player returns to the app, reports that it is in use
 

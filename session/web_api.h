@@ -1,6 +1,5 @@
 // Requests to the server's web API: friends, profiles, classes of players, advertising. Each request calls its callback
-// once, with the data or, if it failed, with null. A change of scene cancels running requests. Their callbacks are
-// not called.
+// once. But a change of scene cancels the running requests, and their callbacks are not called.
 #pragma once
 #include <boost/describe/class.hpp>
 
@@ -160,7 +159,7 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {  // sends the client
 
   void SetAccessTokenV3();  // lets later requests use the signed-in player's token
 
-  void OnActive() override;  // from then on, a change of scene cancels the running requests
+  void OnActive() override;
 
  private:
   struct ApiRequest;

@@ -54,11 +54,10 @@ void PopupShop::OnActive() {
 
 Routine PopupShop::ReqEnterShop() {
   FacebookTrackingManager::LogPlazioEvent("OpenShop", MyInfo::Instance().PlazioID());
-  // An alert announces payments that are credited now. Otherwise, the player might pay a second time.
+  // An alert announces payments in the phone's store that are credited now. Otherwise, the player might pay again.
   if (auto purchases = PurchaseNetworkUtil::Instance()) {
     purchases->RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD, "@PopupBuyGold_Credited");
   }
-  // The server sends the products in a separate message.
   const auto reply = co_await Ask<Common::EnterShopReply>(Common::EnterShopRequest());
   isEntered_ = reply.has_value();
   if (!reply) Hide();
@@ -95,7 +94,7 @@ void PopupShop::SetProductList(const ShopProducts& list) {
 }
 
 void PopupShop::OnTabSelected(int tab) {
-  if (tab == SmsPacks) {  // opens a popup with its own list
+  if (tab == SmsPacks) {
     tabs_->OnBtnClick(Packs);
     return OnBtnOnSMS();
   }

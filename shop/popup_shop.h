@@ -22,13 +22,13 @@ class PopupShop : public PopupBase {
   void SetZirbelOpen() {  // switches to the tab for top-up cards, if this phone's shop has tabs
     if (tabs_->IsActive()) tabs_->OnBtnClick(TopUpCards);
   }
-  void OnBtnZirbel() { ShowBuyPopup(Common::ShopEnum::ePayType_ZIRBEL); }       // packs that are paid with Zirbel
-  void OnBtnOnCard() { ShowBuyPopup(Common::ShopEnum::ePayType_DOLLAR_CARD); }  // packs of the phone's store
-  void OnBtnOnSMS() { ShowBuyPopup(Common::ShopEnum::ePayType_SMS); }           // packs that are paid by text message
-  void OnBtnOpenWeb();             // shows the shop's web page inside the app
-  void OnBtnCardType();            // opens the list of top-up card types
-  void ChangeCardType(int index);  // `index` is a position in topUpCardTypes
-  void OnBtnBuy();                 // exchanges the top-up card
+  void OnBtnZirbel() { ShowBuyPopup(Common::ShopEnum::ePayType_ZIRBEL); }  // shows the packs that are paid with Zirbel
+  void OnBtnOnCard() { ShowBuyPopup(Common::ShopEnum::ePayType_DOLLAR_CARD); }  // shows the packs of the phone's store
+  void OnBtnOnSMS() { ShowBuyPopup(Common::ShopEnum::ePayType_SMS); }  // shows the packs that are paid by text message
+  void OnBtnOpenWeb();                                                 // shows the shop's web page inside the app
+  void OnBtnCardType();                                                // opens the list of top-up card types
+  void ChangeCardType(int index);                                      // `index` is a position in topUpCardTypes
+  void OnBtnBuy();                                                     // exchanges the top-up card
   void OnActive() override;
   void OnFirstFrame() override { Start(ReqEnterShop()); }
 

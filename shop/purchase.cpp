@@ -53,7 +53,7 @@ bool PurchaseNetwork::IsZirbelPaymentEnabled() {  // the setting "eventEnable1" 
   return QuenvarConfigData::Instance().GetClientFlag("eventEnable1") && !MyInfo::Instance().IsHideZirbel();
 }
 
-auto PurchaseNetwork::Of(const Common::ShopProductInfo& product) -> PurchaseOrder {
+auto PurchaseNetwork::OrderFor(const Common::ShopProductInfo& product) -> PurchaseOrder {
   return {product.product_id(), product.pay_type(), product.product_name(), product.pay_price()};
 }
 
@@ -102,7 +102,7 @@ void PurchaseNetwork::Purchase(PurchaseOrder order) {
 }
 
 void PurchaseNetworkUtil::BuyWithoutConfirmation(const Common::ShopProductInfo& product) {
-  auto order = PurchaseNetwork::Of(product);
+  auto order = PurchaseNetwork::OrderFor(product);
   order.successTextKey = "";
   PurchaseNetwork::Purchase(std::move(order));
 }

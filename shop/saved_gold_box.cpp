@@ -46,7 +46,7 @@ Routine PopupSavedGoldBox::BuyJar(int payType) {
     PopupUtil::ShowAlert(Translate("@PopupBuySavingGold_BuyFail"));
     co_return;
   }
-  auto order = PurchaseNetwork::Of(*product);
+  auto order = PurchaseNetwork::OrderFor(*product);
   // Empties the jar before the gold is credited, so that nobody pays twice.
   order.onPaid = [self = Ref(*this)] {
     if (auto& box = MyInfo::Instance().goldBoxInfo) box->set_gold(0);

@@ -58,8 +58,8 @@ void ShopItem::SetInfo(const Common::ShopProductInfo& product) {
   imgItem_->picture = PictureOf(extra.image_id);
   if (promotionText_) promotionText_->text = isVietnamese ? extra.promotion_vn : extra.promotion_en;
   constexpr int pack = 1;  // value of product_type
-  const bool isNormal = extra.product_type == pack && extra.feature_type == 0;
-  if (background_ && isNormal) background_->picture = "bg_pack1";
+  const bool isUnfeaturedPack = extra.product_type == pack && extra.feature_type == 0;
+  if (background_ && isUnfeaturedPack) background_->picture = "bg_pack1";
   bonusObject_->SetActive(hasBonus);
   bonusText_->text = "+" + std::to_string(extra.bonus_count_rate) + "%";
   txtOriginalGold_->object.SetActive(hasBonus);
@@ -72,7 +72,7 @@ void ShopItem::SetInfo(const Common::ShopProductInfo& product) {
 
 void ShopItem::OnBtnClick() {
   PurchaseNetwork::ConfirmAndPurchase(txtTotalGold_->text, PriceWithCurrency(productInfo_),
-                                      PurchaseNetwork::Of(productInfo_));
+                                      PurchaseNetwork::OrderFor(productInfo_));
 }
 
 }  // namespace plazio

@@ -17,7 +17,7 @@ using Shop = Common::ShopEnum;
 
 struct TestPack {
   int id;
-  int64_t price;  // in hundredths of a VND, and in VND for text messages
+  int64_t price;  // hundredths of a VND; for text messages, VND
   int64_t gold;   // without the bonus
   int bonusPercent = 0;
   int imageId = 0;
@@ -203,7 +203,7 @@ TEST_SCENE(PacksForTextMessagesAreSortedByPrice) {
 TEST_SCENE(GoldCanBeBoughtByTextMessage) {
   SimulatedAndroid phone;
   MyInfo::Instance().SetUserInfo(ScriptedLobbyServer::TestPlayer());
-  PurchaseNetwork::Purchase(PurchaseNetwork::Of(MakeTextMessagePacks()[0]));
+  PurchaseNetwork::Purchase(PurchaseNetwork::OrderFor(MakeTextMessagePacks()[0]));
   const std::string number = "9029", pack = "1201", playerId = "a&b";  // the server expects the pack's id twice
   EXPECT_EQ(phone.textMessages.back(), number + ": DT " + pack + " " + pack + " Korvex." + playerId);
 }

@@ -16,7 +16,6 @@ class LobbyRewardVideos : public Singleton<LobbyRewardVideos> {
   void OnActive() override;            // also loads the first video
 
  private:
-  // The reply to ReqAdvertisementVideoReward.
   void RcvAdvertisementVideoReward(const Common::GetAdsRewardListReply& reply);
   // Updates the lobby's button. The server sends this message without a request.
   void RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info);
@@ -40,12 +39,12 @@ struct VideoState {
   template <class Reply> static VideoState Of(const Reply& reply) {
     return {reply.currentview(), reply.viewrequire(), reply.currentviewtoday(), reply.maxviewtoday(), reply.waittime()};
   }
-  // Returns the videos watched today and the daily limit, such as "5/12".
-  std::string DailyProgressText() const {
+  std::string DailyProgressText() const {  // such as "5/12"
     return std::to_string(currentViewToday) + "/" + std::to_string(maxViewToday);
   }
-  // Returns the videos watched for the next step and those that it needs, such as "2/3".
-  std::string StepProgressText() const { return std::to_string(currentView) + "/" + std::to_string(viewRequire); }
+  std::string StepProgressText() const {  // such as "2/3"
+    return std::to_string(currentView) + "/" + std::to_string(viewRequire);
+  }
 };
 
 class PopupAdvertisementReward : public PopupBase {  // shows the progress, and plays the videos

@@ -17,7 +17,7 @@ static FriendNetworkReceiver* FindNetworkReceiver() { return PopupUtil::FindPopu
 
 // ---- a message -------------------------------------------------------------------------------------
 void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSystemMessage,
-                                      ProfilePhotoComponent& profile) {
+                                      ProfilePhotoComponent& photoToCopy) {
   userInfo_.plazioId = message.plazioID;
   userInfo_.nickName = message.nickname;
   userInfo_.sex = message.photoInfo.avatarID;  // the number of the built-in photo is the sex
@@ -27,11 +27,11 @@ void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSys
   plazioImage_->SetActive(isSystemMessage);
   profilePhoto_->object.SetActive(!isSystemMessage);
   if (isSystemMessage) {
-    userInfo_.plazioId.clear();  // there is no player to befriend
+    userInfo_.plazioId.clear();  // otherwise, SortButton would enable the friend button again
     replyButton_->SetState(PopupButton::State::Disable);
     for (auto& button : buttons_) button->SetState(GameButton::State::Disable);
   } else {
-    profilePhoto_->CopyProfile(profile);
+    profilePhoto_->CopyProfile(photoToCopy);
   }
   SortButton();
 }
@@ -85,6 +85,7 @@ Routine PopupFindFriend::OpenProfile(std::string nickname) {
   BusyIndicator busy;
   busy.Begin();
   const auto player = co_await WebApiCall<UserDetailInfo>([&nickname](auto callback) {
+    // Finds any player, not only friends.
     WebAPIManager::Instance()->GetUserFriend(MyInfo::Instance().PlazioID(), nickname, callback);
   });
   if (!player) {
@@ -96,10 +97,10 @@ Routine PopupFindFriend::OpenProfile(std::string nickname) {
 }
 
 // ---- blocking --------------------------------------------------------------------------------------
-void PopupBlockFriend::SetPopupInfo(const FriendListItemInfo& info, ProfilePhotoComponent& profile) {
+void PopupBlockFriend::SetPopupInfo(const FriendListItemInfo& info, ProfilePhotoComponent& photoToCopy) {
   info_ = info;
   nicknameText_->text = info.nickname.EscapedForMarkup();
-  profilePhoto_->CopyProfile(profile);
+  profilePhoto_->CopyProfile(photoToCopy);
 }
 
 void PopupBlockFriend::OnBtnOK() {

@@ -1,19 +1,18 @@
-// Popups that open from the friends popup: a whole message, the search for a player by nickname, and the confirmation
-// before a player is blocked.
+// Popups that open from the friends popup.
 #pragma once
 #include "core/popup_button.h"
 #include "social/popup_friend.h"
 
 namespace plazio {
 
-class PopupDetailMessage : public PopupBase {  // shows a whole message from the friends popup
+class PopupDetailMessage : public PopupBase {  // shows a whole message
  public:
   // A message from the system has no photo, and its buttons are disabled.
-  void SetPopupInfo(const MessageItemInfo& message, bool isSystemMessage, ProfilePhotoComponent& profile);
+  void SetPopupInfo(const MessageItemInfo& message, bool isSystemMessage, ProfilePhotoComponent& photoToCopy);
   void OnBtnGift();                                                           // opens PopupSendGold
   void OnBtnGiftRequest() { OpenMailForm("@PopupSendMessage_RequestGold"); }  // lets the player ask the sender for gold
   void OnBtnReply() { OpenMailForm("@PopupSendMessage_InputMessage"); }
-  void OnBtnAddFriend();    // sends a friend request
+  void OnBtnAddFriend();
   void OnBtnBlockFriend();  // blocks the sender without asking for confirmation
 
  private:
@@ -47,7 +46,7 @@ class PopupFindFriend : public PopupBase {  // finds a player by nickname and op
 
 class PopupBlockFriend : public PopupBase {  // asks whether a friend should be blocked
  public:
-  void SetPopupInfo(const FriendListItemInfo& info, ProfilePhotoComponent& profile);
+  void SetPopupInfo(const FriendListItemInfo& info, ProfilePhotoComponent& photoToCopy);
   void OnBtnOK();
 
  private:

@@ -192,10 +192,10 @@ class PopupFriend : public PopupBase {
  public:
   void MarkAsChanged() { isRankingOutdated_ = true; }  // marks the lobby's ranking of friends as outdated
   void ReloadOpenTab();
-  void OnBtnFind();                  // opens PopupFindFriend
-  void OnBtnInviteFacebookFriend();  // opens PopupInviteFacebookFriends
-  void OnActive() override;          // opens the first tab
-  void Hide() override;              // also requests the ranking again if it is outdated
+  void OnBtnFind();  // opens PopupFindFriend
+  void OnBtnInviteFacebookFriend();
+  void OnActive() override;  // opens the first tab
+  void Hide() override;      // also requests the ranking again if it is outdated
 
   Ref<PopupFriend_FriendListUI> friendListUI;
   Ref<PopupFriend_MessageUI> messageUI;
@@ -209,7 +209,7 @@ class PopupFriend : public PopupBase {
   void RefreshMessages();  // updates the number of new messages, and their list if it is open
   // Shows the number of new messages on their tab. If that tab is open, resets the number instead.
   void UpdateNewMailCount();
-  bool isRankingOutdated_ = false;  // the lobby's ranking of friends
+  bool isRankingOutdated_ = false;
   Ref<RidioButtonController> tabs_;
   Ref<Label> newMessageText_;  // number of new messages
   FIELDS(PopupFriend, PopupBase, friendListUI, messageUI, blockListUI, tabs_, newMessageText_, OnBtnFind,

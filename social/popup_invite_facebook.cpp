@@ -77,7 +77,8 @@ static Routine ReportInvitations(LobbySceneManager& lobby, int newInvitations) {
   co_await NextFrame();  // Facebook calls back before the app resumes. Only the resumed app notices a lost connection.
   auto reconnect = ReconnectManager::Instance();
   auto report = [&lobby, newInvitations] { lobby.Start(ReqFacebookFriendInvitationComplete(newInvitations)); };
-  if (!reconnect || reconnect->IsRestoreComplete()) co_return report();
+  const bool isReconnecting = reconnect && !reconnect->IsRestoreComplete();
+  if (!isReconnecting) co_return report();
   lobby.SetReserveReconnectAction(report);  // runs after the reconnect
 }
 
@@ -109,7 +110,8 @@ void PopupInviteFacebookFriends::SetPopupInfo(const Common::FacebookFriendInvita
 void PopupInviteFacebookFriends::OnBtnInvite() {
   FacebookManager::InviteFriends([](const std::vector<std::string>& recipients, const std::string& error) {
     if (!error.empty() || recipients.empty()) {
-      return Logger::Info(Format("result.Cancelled : {0} / result.Error : {1}", ToString(error.empty()), error));
+      const bool isCancelled = error.empty();
+      return Logger::Info(Format("result.Cancelled : {0} / result.Error : {1}", ToString(isCancelled), error));
     }
     if (auto lobby = LobbySceneManager::Instance())
       lobby->Start(ReportInvitations(*lobby, static_cast<int>(recipients.size())));

@@ -92,6 +92,7 @@ void PopupMyInfo::OnBtnUpdateProfile() { OpenAccountEditWebPage(); }
 void PopupMyInfo::OnBtnSave() {
   auto lobby = LobbySceneManager::Instance();
   if (lobby && messageInput_->value != comment_) lobby->ReqCommentUpdate(messageInput_->value);
+  // The player may have opened this popup from their profile.
   if (auto* profile = PopupUtil::FindPopup<PopupPlayerInfo>()) profile->Refresh();
   if (changePhoto_) {
     Start(UploadPhoto());
@@ -196,7 +197,7 @@ void PopupChangePhoto::NativeFileCallback(const std::string& path) {
   if (photoCallback_) photoCallback_(imageUpload_);
 }
 
-void PopupChangePhoto::OnPhotoComplete(const std::string& filePath) {  // unused
+void PopupChangePhoto::OnPhotoComplete(const std::string& filePath) {
   const Image photo = LoadImageFile(filePath);
   if (photo && photoCallback_) photoCallback_(photo);
   Hide();

@@ -98,7 +98,7 @@ void PopupOption::OnVolumeChange(float volume) { SoundManager::SetVolume(volume)
 // ---- pages and popups ------------------------------------------------------------------------------
 void PopupOption::OnBtnChangePassword() { OpenChangePasswordPage(); }
 void PopupOption::OnBtnPolicyFB() { OpenPolicyPage(); }
-void PopupOption::OnBtnTermOfServices() {  // unused
+void PopupOption::OnBtnTermOfServices() {
   constexpr bool isReadOnly = false;
   PopupUtil::ShowPopup<PopupTermOfServices>()->Setting(isReadOnly);
 }

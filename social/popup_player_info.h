@@ -56,7 +56,7 @@ class PopupPlayerInfo : public PopupBase {  // can also show the local player's 
   void OnBtnUpdateUserLike();  // likes the player, who need not be a friend
   void OnBtnReportPlayer();    // opens the list of reasons
   void ClosePopupReport() { reportPopup_->SetActive(false); }
-  void OnBtnKickPlayer();  // asks for no confirmation; the server ignores it unless the local player owns the room
+  void OnBtnKickPlayer();  // without a confirmation; the server ignores players who do not own the room
   void OnActive() override;
 
   // Reports a player to the server. No result is shown.
@@ -70,7 +70,7 @@ class PopupPlayerInfo : public PopupBase {  // can also show the local player's 
   // Sets the state of the buttons to add a friend, to send a message, and to give or ask for gold. Also hides the
   // buttons for gold if the local player's level is too low.
   void UpdateContactButtons(State state);
-  void UpdateAddFriendButton();  // disables it if the server replies that the player is a friend
+  void UpdateAddFriendButton();  // disables the button if the player is a friend
   // Updates the button to add a friend, because this player may have accepted a friend request.
   void HandleNewMail(const Common::NewMailAlarmToC& alarm);
   // Returns a callback for a yes/no request to the web API. It disables the button if the response is yes.

@@ -14,7 +14,7 @@ class PopupSendGold : public PopupBase {
   static constexpr int64_t MAX_SEND_MONEY = 1'000'000'000;  // gold in one gift
 
   void SetPopupInfo(const UserDetailInfo& receiver);
-  void OnBtnGold(size_t button);             // adds the button's amount to the gift, or lets the player type one
+  void OnBtnGold(size_t button);             // adds the button's amount to the gift, or lets the player type an amount
   void UpdateChangeGold(int64_t moneySend);  // sets the amount to send; only the server checks whether it is too much
   void OnBtnSend();  // sends the gold, or shows an alert if it is less than 1,000,000; then closes the popup
   void OnActive() override;

@@ -163,8 +163,8 @@ class PopupSafeBox_Buy : public Component {  // unused; has no behaviour
   FIELDS(PopupSafeBox_Buy, Component, zirbelIcon_)
 };
 
-// Returns a callback for Ask(…).OnLost(), for requests that the server may have carried out although the reply was
-// lost, also those for mail and gifts. After the reconnect, LobbySafe shows an alert with this text.
+// Returns a callback for Ask(…).OnLost(). Use it if the server may have carried out the request although the reply was
+// lost. After the reconnect, LobbySafe shows an alert with this text, also for mail and gifts.
 std::function<void()> MessageAfterReconnect(const char* textKey);
 
 // A child of the lobby's safe button. Opens the safe, and handles the server's notices about fees and expiry.

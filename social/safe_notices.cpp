@@ -73,20 +73,20 @@ void LobbySafe::OnActive() {
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySafe::RcvWarningSafeMoneyServiceExpiredToC));
 }
 
-// An alert that waits for the reconnect.
-struct DelayedMessage {
-  std::string playerId, textKey;  // shown only to this player
+struct DelayedMessage {  // an alert that waits for the reconnect
+  std::string playerId;  // only this player sees the alert
+  std::string textKey;
   auto operator<=>(const DelayedMessage&) const = default;
 };
-static PerRun<std::set<DelayedMessage>> delayedMessages;
+static PerRun<std::set<DelayedMessage>> alertsAfterReconnect;
 
 std::function<void()> MessageAfterReconnect(const char* textKey) {
-  return [textKey] { delayedMessages->insert({MyInfo::Instance().PlazioID(), textKey}); };
+  return [textKey] { alertsAfterReconnect->insert({MyInfo::Instance().PlazioID(), textKey}); };
 }
 
 void LobbySafe::RcvUserInfo(const Common::UserInfoReply&) {
-  // If another player has signed in since, the alerts wait until the player who sent the requests signs in again.
-  std::erase_if(*delayedMessages, [](const DelayedMessage& message) {
+  // If another player has signed in since, the alerts wait until their own player signs in again.
+  std::erase_if(*alertsAfterReconnect, [](const DelayedMessage& message) {
     const bool isForThisPlayer = message.playerId == MyInfo::Instance().PlazioID();
     if (isForThisPlayer) PopupUtil::ShowAlert(Translate(message.textKey));
     return isForThisPlayer;
@@ -120,7 +120,7 @@ void LobbySafe::RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateT
 void LobbySafe::RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg) {
   Logger::Warning("RcvWarningSafeMoneyServiceExpiredToC ---> " + ToLogText(msg));
   if (auto* me = MyInfo::Instance().GetUserInfo()) me->set_safe_type(Common::SafeMoneyInfo::FREE);
-  MyInfo::Instance().SetSafeMoneyLocally(0);
+  MyInfo::Instance().SetSafeMoneyLocally(0);  // the server has moved this gold to the player's balance
   RequestCurrencyRefresh();
   if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->Hide();  // the popup shows the expired tier
   // The notice doesn't interrupt a player who uses one of these popups.

@@ -38,6 +38,7 @@ SafeInfo MakeSafeInfo(SafeInfo::eUpgradePackType tier, int64_t gold) {
     // The typed amount comes first in this message, but `order` makes its button the last one.
     button.set_order(amount < 0 ? int(std::size(buttons)) : info.denominationitems_size() - 1);
   }
+  // 0 days and 0 gold mean that there is no limit.
   for (auto [type, price, days, maxGold] :
        {std::tuple{SafeInfo::FREE, 0, 0, 20'000'000LL}, std::tuple{SafeInfo::SILVER, 22'000, 30, 100'000'000LL},
         std::tuple{SafeInfo::PREMIUM, 99'000, 30, 0LL}}) {
@@ -146,7 +147,7 @@ TEST_SCENE(EveryReplyAboutATransferHasItsText) {
       {Reply::RET_MAX_USE_COUNT, deposit, "@PopupSafe_MaxUseCount"},
       {Reply::RET_MAX_GOLD_BALANCE_ALLOW, deposit, "@PopupSafeBox_MaxGoldBalanceAllowNoice"},
       {Reply::RET_FAIL, deposit, "@Lobby_CommonErrorMessage"},
-      {Reply::RET_OK, withdrawal, "@PopupSafe_SuccessWithdraw"}};  // without the new balance
+      {Reply::RET_OK, withdrawal, "@PopupSafe_SuccessWithdraw"}};  // even if the reply lacks the new balances
   for (auto [code, isWithdrawal, textKey] : replies) {
     if (isWithdrawal) {
       fixture.safe->OnBtnWithdrawal();
@@ -241,7 +242,7 @@ TEST_SCENE(AWrongSafePasswordIsCleared) {
   fixture.Type("1234");  // for the screenshot
 }
 
-TEST_SCENE(ANewPasswordIsConfirmedEvenIfTheReplyLacksTheSafe) {
+TEST_SCENE(ANewPasswordIsConfirmedEvenWithoutSafeInfo) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   auto& popup = *PopupUtil::ShowPopup<PopupSafePassword>();
@@ -270,7 +271,7 @@ TEST_SCENE(ChangeSafePasswordPreview) { PopupUtil::ShowPopup<PopupSafeChangePass
 
 TEST_SCENE(ForgotSafePasswordPreview) { PopupUtil::ShowPopup<PopupSafeForgotPassword>(); }
 
-TEST_SCENE(ASafePasswordCannotBeRecoveredWithoutAnEmailAddress) {
+TEST_SCENE(ASafePasswordCannotBeRecoveredIfTheAccountHasNoEmail) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   auto& popup = *PopupUtil::ShowPopup<PopupSafeForgotPassword>();
@@ -344,19 +345,19 @@ struct LostReplyFixture {  // a lobby where a test reports a lost reply, and the
     *record.mutable_user_info() = std::move(player);
     lobby.Push(record);
   }
-  const std::function<void()> reportLostReply = MessageAfterReconnect("@Popup_LookAtWallet");
+  const std::function<void()> onReplyLost = MessageAfterReconnect("@Popup_LookAtWallet");
 };
 
 TEST_SCENE(ALostReplyIsReportedAfterTheReconnect) {
   LostReplyFixture fixture(*this);
-  fixture.reportLostReply();
+  fixture.onReplyLost();
   fixture.SignIn();
   EXPECT_EQ(CloseAlert(finger), Translate("@Popup_LookAtWallet"));
 }
 
 TEST_SCENE(ALostReplyIsReportedOnlyToThePlayerWhoSentTheRequest) {
   LostReplyFixture fixture(*this);
-  fixture.reportLostReply();
+  fixture.onReplyLost();
   Common::UserInfo otherPlayer = ScriptedLobbyServer::TestPlayer();
   otherPlayer.set_plazio_id("lan");
   fixture.SignIn(otherPlayer);
@@ -368,7 +369,7 @@ TEST_SCENE(ALostReplyIsReportedOnlyToThePlayerWhoSentTheRequest) {
 
 TEST_SCENE(EachKindOfLostReplyHasItsAlert) {
   LostReplyFixture fixture(*this);
-  fixture.reportLostReply();
+  fixture.onReplyLost();
   MessageAfterReconnect("@PopupSendMessage_MayBeLost")();
   fixture.SignIn();
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 2) << "one alert replaced the other";

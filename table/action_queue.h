@@ -27,14 +27,14 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
   };
   // The action starts in a later frame and has to call its argument when it is done.
   static std::shared_ptr<ActionItem> AddAction(std::function<void(FinishedCallback)> action);
-  // Runs the routine on the host when its turn comes. The action is done when the routine ends or throws, or if the
-  // host is destroyed or inactive.
+  // Runs the routine on the host, after the earlier actions. The action is done when the routine ends or throws, or if
+  // the host is destroyed or inactive.
   static std::shared_ptr<ActionItem> AddAction(Component& host, Routine routine);
   // Removes all actions, including the running one. A running routine continues to its end.
   static void KillAll();
   // Like KillAll, but also stops the running routine.
   static void Abort();
-  // Counts all actions that were ever added, not only the waiting ones.
+  // Includes the finished actions.
   static int AddedActionCount() { return Instance()->countActions_; }
   void OnActive() override;
   void OnFrame() override;

@@ -15,7 +15,7 @@ class BounderRect : public Component {
   std::vector<Ref<Widget>> childs;          // the group; SetPadding needs at least one
   std::vector<Ref<Widget>> outSidesObject;  // the neighbours in the same row, or column if isVertical
   bool isHorizontal = false;                // whether the frame's width shrinks to avoid an overlap
-  bool isVertical = false;                  // whether the frame's height shrinks to avoid an overlap
+  bool isVertical = false;                  // the same for the height
 
   // Fits the frame to the group. Call it after each change of the group. Returns the frame's rectangle, relative to
   // this object.

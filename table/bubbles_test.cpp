@@ -18,7 +18,7 @@ TEST_SCENE(ABubbleShowsTheLastMessageForThreeSeconds) {
   EXPECT_FALSE(bubble.object.IsActive());
 }
 
-TEST_SCENE(AnEmptyMessageIsShownAsThreeDots) {
+TEST_SCENE(AnEmptyMessageShowsThreeDotsInABubbleOfMinimumWidth) {
   Show("<TalkBubble/>").Get<Bubble_TalkMessage>()->Show("");
   EXPECT_EQ(stage.Find("text").Get<Label>()->text, "...");
   constexpr float minWidth = 47;

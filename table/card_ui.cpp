@@ -171,7 +171,6 @@ CardUI& CardManager::GetFreeCard(const CardData& card, Vec2 position, int depth)
   return free;
 }
 
-// unused
 void CardManager::SetCardPositionToDeck(CardUI& card) {
   card.object.SetWorldPosition(Instance()->object.WorldPosition());
 }

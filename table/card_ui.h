@@ -68,12 +68,12 @@ class CardUI : public RecycleMono {
   void OnDragFrame(Vec2);
   void OnDrop();
   CardData data_;
-  EventCallback touched_, dragged_, dropped_;         // see EnableTouch and EnableDrag
-  Ref<Sprite> face_;                                  // the whole card, or its back if it is face-down
-  Ref<Sprite> chosen_;                                // marks a selected card
-  Ref<Sprite> mark_;                                  // dims or highlights the card, or shows that it has won
-  Ref<Sprite> hiddenMark_;                            // on a card whose face only its owner sees
-  OptionalRef<Sprite> discardSelect_, discardHover_;  // see DiscardSelect and DiscardHover; null without these marks
+  EventCallback touched_, dragged_, dropped_;
+  Ref<Sprite> face_;        // the whole card, or its back if it is face-down
+  Ref<Sprite> chosen_;      // marks a selected card
+  Ref<Sprite> mark_;        // dims or highlights the card, or shows that it has won
+  Ref<Sprite> hiddenMark_;  // see SetHiddenMode
+  OptionalRef<Sprite> discardSelect_, discardHover_;
   FIELDS(CardUI, RecycleMono, face_, chosen_, mark_, hiddenMark_, discardSelect_, discardHover_)
 };
 

@@ -50,7 +50,6 @@ std::string CardData::RedRankSprite() const { return "card_num_red_" + RankInPic
 
 std::string CardData::SuitSprite() const { return "card_" + SuitInPictureName(type) + "_s"; }
 
-// unused
 std::string CardData::CentreSprite() const {
   const bool isCourtCard = number >= CardNumber::CARD_J;
   return "card_" + SuitInPictureName(type) + (isCourtCard ? "_" + RankInPictureName(number) : "");

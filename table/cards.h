@@ -65,8 +65,7 @@ struct CardData {
   bool IsBlack() const { return type > CardShape::Dia; }          // also true for a face-down card
   bool operator==(const CardData&) const = default;
 
-  // Only for face-up cards. The result for CardData() is 51, which means the king of spades. For DefaultCard it is 52,
-  // which means no card.
+  // Only for face-up cards. For CardData(), the result would be 51, the king of spades.
   int32_t GetServerData() const { return int32_t(type) * 13 + int32_t(number); }
   static int32_t GetServerData(const CardData* card) { return card ? card->GetServerData() : -1; }  // -1 for null
 

@@ -43,7 +43,7 @@ void ChatBubbleView::MoveBesideAvatar(Vec2 avatar) {
 
 void ChatBubbleView::UpdateInfoChatBubble(const std::string& text, int emoticonOrZero) {
   object.SetActive(true);
-  if (emoticonOrZero != 0) items_.AllEndUse();  // an emoticon replaces all messages
+  if (emoticonOrZero != 0) items_.AllEndUse();
   ChatBubbleItem& item = items_.GetFreeObject<ChatBubbleItem>(content_->object);
   item.object.SetSiblingIndex(static_cast<int>(content_->object.Children().size()) - 1);
   item.ShowMessage(text, emoticonOrZero);

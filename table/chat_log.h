@@ -1,5 +1,4 @@
-// The chat log of a table, which stays until the local player leaves. The chat bubbles show each message only for a
-// moment.
+// The chat log of a table, which stays until the local player leaves.
 #pragma once
 #include "table/text_list.h"
 

@@ -35,7 +35,7 @@ void ChatManagerCanvasUI::EndEdit() {
 
 void ChatManagerCanvasUI::ShowChatMessage(const std::string& name, const std::string& message) {
   const auto lines = ChatLog_->object.Children();
-  const bool isFull = lines.size() >= maxLogLines;  // then the oldest line becomes the new one
+  const bool isFull = lines.size() >= maxLogLines;  // then the oldest line is reused
   Object& line = isFull ? *lines.front() : CopyTree(*chatItem_.prototype, ChatLog_->object);
   line.SetActive(true);
   line.SetSiblingIndex(static_cast<int>(ChatLog_->object.Children().size()) - 1);

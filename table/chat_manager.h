@@ -1,5 +1,4 @@
-// Chat at the tables of Mau binh and rummy: a log, a text input and twelve emoticons. The table implements IChatSeat
-// and IChatRequest.
+// Chat at the tables of Mau binh and rummy. The table implements IChatSeat and IChatRequest.
 #pragma once
 #include "engine/widgets/text_input.h"
 #include "table/chat_bubbles.h"
@@ -27,7 +26,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   void ShowBubbleChat(const std::string& message, int seatIndex) {
     BubbleChat->ShowChatBubble(seatIndex, message, /*emoticonOrZero=*/0);
   }
-  void ShowBubbleEmoticon(int emoticon, int seatIndex);  // 1 to 12
+  void ShowBubbleEmoticon(int emoticon, int seatIndex);  // ignores unknown emoticons
   // Throws something from one player to another. `feeling` is its number in feelings.h.
   void ShowExpressFeeling(int feeling, int fromSeatIndex, int toSeatIndex) {
     BubbleChat->ShowEmoticonFeeling(feeling, fromSeatIndex, toSeatIndex);
@@ -49,7 +48,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   void EndEdit();            // sends the text and closes the log
   void OnSubmitChat();       // handles the arrow button: opens or closes the log, but sends nothing
   void OnClickEmoticonButton() { ShowEmoticonPannel(true); }
-  void ShowEmoticonPannel(bool isShow);  // `true` closes the panel if it is open; opening it closes the log
+  void ShowEmoticonPannel(bool isShow);  // `true` toggles the panel; opening it closes the log
   void ShowChatArena(bool isShow);
   void ScrollToEnd();
 
@@ -61,7 +60,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   Ref<TextInput> input_;
   Ref<Object> chatArena_;  // the panel with the log and the input
   Ref<Object> emoticonPannel_;
-  Ref<Object> arrow_;                     // on the button of the chat; points down while the chat is open
+  Ref<Object> arrow_;                     // on the log's button; points down while the log is open
   std::vector<Ref<Button>> btnEmoticon_;  // emoticons 1 to 12
   Ref<Scroll> scroll_;
   Ref<Rows> ChatLog_;     // the oldest line first

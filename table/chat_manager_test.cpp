@@ -72,7 +72,6 @@ TEST_F(ChatManagerTest, EachMessageIsSentOnce) {
   EXPECT_EQ(table.sent, (std::vector<std::string>{"Chào", "Hẹn gặp lại"}));
 }
 
-// Both panels together would hide all of the player's cards.
 TEST_F(ChatManagerTest, OnlyOnePanelIsOpen) {
   finger.Tap(stage.Find("btnShowEmoticon"));
   finger.Tap(stage.Find("btnShowChat"));
@@ -147,9 +146,9 @@ TEST_F(ChatManagerTest, TheLogKeepsTheLastThirtyLinesAsTheyWereWritten) {
   finger.Tap(stage.Find("btnShowChat"));
   const auto lines = stage.Find("ChatLog").Children();
   ASSERT_EQ(lines.size(), 30);
-  const std::string written = "<#FF8000><b>" + PlayerText("[ff0000]An").EscapedForMarkup() + "</b></color> : ";
-  EXPECT_EQ(lines.front()->Get<Label>()->text, written + PlayerText("<b>1").EscapedForMarkup());
-  EXPECT_EQ(lines.back()->Get<Label>()->text, written + PlayerText("<b>30").EscapedForMarkup());
+  const std::string sender = "<#FF8000><b>" + PlayerText("[ff0000]An").EscapedForMarkup() + "</b></color> : ";
+  EXPECT_EQ(lines.front()->Get<Label>()->text, sender + PlayerText("<b>1").EscapedForMarkup());
+  EXPECT_EQ(lines.back()->Get<Label>()->text, sender + PlayerText("<b>30").EscapedForMarkup());
   EXPECT_TRUE(stage.Find("scroll").Get<Panel>()->Overlaps(*lines.back()->Get<Label>()))
       << "the newest line is not visible";
 }

@@ -10,8 +10,8 @@
 namespace plazio {
 namespace {
 
-// After this time, popups have opened and buttons have changed. Tests also end with it, since the preview shows their
-// last frame.
+// After this time, popups have opened and buttons have changed. Tests also wait this long at their end, because
+// the preview shows their last frame.
 constexpr Seconds animationTime = 0.3s;
 
 void SetUpScene(SceneTest& test) {

@@ -33,10 +33,10 @@ class XitoChipController : public Component {
   // Returns a visible chip with this value: one that was hidden, or a new one.
   XitoChipItem& GetAvailableChip(int64_t unit);
   Routine AnimShowChip(ChipGroup chips);   // shows the chips one after the other
-  float timeShowChip_ = 1;                 // all chips of an amount are visible after at most this many seconds
+  float timeShowChip_ = 1;                 // seconds; see SetSpeed
   float timeMaxDelayBetweenChip_ = 0.05f;  // seconds
   float chipSpace_ = 6;                    // between the chips of a stack, in design pixels
-  Ease ease_ = Linear;                     // changes the pace at which many chips appear
+  Ease ease_ = Linear;                     // see SetSpeed
   std::vector<Ref<Object>> chipAnkers_;    // positions of the stacks; further stacks stay hidden
   ChipGroup listChip_;                     // visible and hidden ones
   RunningRoutine revealRoutine_;

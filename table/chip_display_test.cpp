@@ -9,7 +9,7 @@ constexpr const char* fourStacks = R"(
     <Object name="chipAnkers"> <Object at="-80 0"/> <Object/> <Object at="80 0"/> <Object at="160 0"/> </Object>
   </XitoChipController>)";
 
-// Returns the stacks from the first position to the last, such as "2x100 5x10 ". The lowest stack comes first.
+// Returns the stacks from the first position to the last, such as "2x100 5x10 ".
 std::string StacksToText(const XitoChipController& chips) {
   std::string all;
   for (auto& anchor : chips.object.FindDescendant("chipAnkers")->Children()) {

@@ -191,7 +191,8 @@ ChipManager::ChipCount ChipManager::GetChipCount(int64_t money) {
   for (int64_t unit = MaxChipMoney; unit; unit /= 10) {
     // Only the largest unit can reach the limit.
     const int count = static_cast<int>(std::min<int64_t>(money / unit, maxChipsPerStack));
-    if (counts.size() > 1 && counts.size() + count > 5) break;  // too many chips for the third or a later unit
+    if (counts.size() > 1 && counts.size() + count > 5)
+      break;  // the third unit may have 3 chips, the fourth 2, the fifth 1
     if (count > 0) counts.emplace_back(unit, count);
     money %= unit;
   }

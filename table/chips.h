@@ -63,9 +63,9 @@ class StageChipSet : public Component {
   void Set(const Data& data);                    // call it before ShowChipSet, since existing chips keep their unit
   int64_t Money() const { return data_.money; }  // the unit of the chips, not the value of the stack
   void ShowChipSet(int showCount, bool isShowAnimation);  // shows this many chips and hides the others
-  void MoveStackTo(Vec2 position, float seconds);         // Reset returns the stack to this position
-  void MoveFadeOut(Vec2 target, float moveSeconds);       // the hidden stack stays at the target until Reset
-  void Reset();                                           // hides the stack and moves it back after MoveFadeOut
+  void MoveStackTo(Vec2 position, float seconds);
+  void MoveFadeOut(Vec2 target, float moveSeconds);  // the hidden stack stays at the target until Reset
+  void Reset();                                      // hides the stack and undoes the movement of MoveFadeOut
   void Hide();
   int GetCount() const { return static_cast<int>(chipList_.size()); }  // includes hidden chips
   int ShownCount() const { return currShowCount_; }

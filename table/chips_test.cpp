@@ -28,7 +28,7 @@ struct ChipTable {
     for (auto& [x, stack] : found) all += stack + ", ";
     return all;
   }
-  // The other chips belong to stacks.
+  // The parent of a chip in a stack is the stack.
   bool IsThrown(const ChipUI& chip) const { return chip.isUsed && chip.object.Parent() == &chips.object; }
   std::vector<ChipUI*> ThrownChips() const {
     std::vector<ChipUI*> thrown;
@@ -41,7 +41,7 @@ struct ChipTable {
   ChipManager& chips;
 };
 
-TEST(ChipTest, GoldIsSplitIntoFewKindsOfChips) {
+TEST(ChipTest, AnAmountBecomesAtMostFiveStacks) {
   using Count = ChipManager::ChipCount;
   const std::pair<int64_t, Count> cases[] = {
       {1'500, {{1'000, 1}, {100, 5}}},

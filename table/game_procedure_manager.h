@@ -44,7 +44,7 @@ class GameProcedureManager : public ProcedureManager {
                                         players);
   }
 
-  // Updates the players' levels after a hand. If somebody reaches a new one, shows an effect and waits for it. With
+  // Updates the players' levels after a hand. If a player reaches a new level, shows an effect and waits. With
   // `tracksMoneyChange`, also sends the amount that the local player won or lost to analytics.
   template <class Results> Routine RefreshLevels(const Results& results, bool tracksMoneyChange = true) {
     std::vector<SeatResult> seatResults;

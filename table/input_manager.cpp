@@ -64,7 +64,6 @@ void InputManager::OnBtnEmoticon(int emoticon) {
   RoomNetworkManager::SendEmoticon(emoticon);
 }
 
-// unused
 void InputManager::OnBtnExpressFeel(int targetServerIndex, int feelIndex) {
   RoomNetworkManager::SendExpressFeeling(targetServerIndex, feelIndex);
 }

@@ -14,7 +14,7 @@ class InputManager : public Component {
   // Fires for each chat message at the table, including the local player's. The chat log listens to it.
   Event<const std::string& /*message*/, bool /*isOwnMessage*/> chatMessage;
 
-  virtual void SetGameStart() { ShowGameStartButton(false); }
+  virtual void SetGameStart() { ShowGameStartButton(false); }  // a hand starts
   virtual void ShowGameStartButton(bool isShow);
   // Opens this panel and closes the others. Keeps an unsent text.
   virtual void ShowInputMain(ShowType showType);

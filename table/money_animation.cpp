@@ -64,7 +64,7 @@ void RoomMoneyAnimation::Animation() {
 void RoomMoneyAnimation::ShowWhyPaidLess(const std::string& reason) {
   constexpr float gap = 10;
   const float pivot = object.Get<Widget>()->pivot.x;
-  if (isReasonBehind_) {  // the reason is to the right of the digits
+  if (isReasonBehind_) {  // to the right of the digits
     reason_->pivot.x = 0;
     reason_->object.position.x = width_ * (1 - pivot) + gap;
   } else {  // below the digits, and aligned like them

@@ -31,8 +31,8 @@ class RoomMoneyAnimation : public RecycleMono {
   float mostWidth_ = 0;                             // wider amounts are scaled down; 0 means no limit
   std::string spriteNameFormat_ = "win_{0}";        // names of the digits' pictures
   std::string spriteNameFormatMinus_ = "lose_{0}";  // the same for losses; if empty, they use spriteNameFormat_
-  OptionalRef<Label> reason_;                       // for ShowWhyPaidLess
-  bool isReasonBehind_ = false;                     // the reason is to the right of the digits, not below them
+  OptionalRef<Label> reason_;
+  bool isReasonBehind_ = false;  // the reason is to the right of the digits, not below them
   FIELDS(RoomMoneyAnimation, RecycleMono, mostWidth_, spriteNameFormat_, spriteNameFormatMinus_, reason_,
          isReasonBehind_)
 };

@@ -104,6 +104,7 @@ void PlayerManager::StartTurn(int serverIndex, float maxTime, float flowTime) {
     seat.SetIsPlayersTurn(true);
     seat.StartTimer(maxTime, flowTime, [this, isUser = seat.IsUser()] {
       const auto* network = RoomNetworkManager::Instance();
+      // The server starts the turn again when a player is no longer AFK.
       const bool getsNewTurn = network && network->WasJustAfk();
       if (isUser && !getsNewTurn) SendMoveOnTimeOut();
     });

@@ -16,7 +16,7 @@ class PlayerManager : public Component {
   virtual void SetGameResult();     // the hand is over; ends the turn, and keeps the cards
   virtual void SetGameResultEnd();  // the result was shown; removes the cards and the boss's mark
 
-  virtual void SetBoss(int serverIndex);  // the boss may start the next hand; ignored if below 0
+  virtual void SetBoss(int serverIndex);  // marks who may start the next hand; ignores an index below 0
 
   void SetRoomType(int playerMaxCount, RoomType roomType);  // arranges the seats, and frees them all
   // Sets the local player's seat index. Call this before the first JoinPlayer, since the other players' seat positions
@@ -25,7 +25,7 @@ class PlayerManager : public Component {
   // Adds a player, or replaces the one with the same seat index. Returns false if the player's seat position is
   // taken. `isRoomStateWait` says that no hand is in progress, so nobody is marked as waiting for the next one.
   bool JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait);
-  void LeavePlayer(int serverIndex);  // frees the seat
+  void LeavePlayer(int serverIndex);
 
   PlayerCanvasUI& User() const { return *playersUI_.front(); }     // the local player's seat
   PlayerCanvasUI* GetPlayerUI(int serverIndex) const;              // null if the seat is free

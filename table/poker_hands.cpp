@@ -91,7 +91,9 @@ std::optional<CardRanking> StraightFlushChecker(const CardList& cards) {
   for (const CardComparer& comparer : aceHighThenLow) {
     std::vector<CardList> straights;
     for (auto& ranking : GetAllStraightFlush(cards, comparer, handSize)) straights.push_back(std::move(ranking.cards));
-    if (!straights.empty()) return MakeRanking(Common::STRAIGHT_FLUSH, *CompareStraights(straights));
+    if (straights.empty()) continue;
+    const CardList& highest = *CompareStraights(straights);
+    return MakeRanking(Common::STRAIGHT_FLUSH, highest);
   }
   return {};
 }

@@ -21,8 +21,7 @@ std::vector<CardRanking> GetAllStraightFlush(const CardList& cards, const CardCo
 
 std::string ToString(const CardRanking& ranking);  // for logs
 
-// Returns a number above 0 if the first hand is better, and 0 if both are equal; suits don't count. In Mau binh, the
-// bottom row must beat the middle row, and the middle row the top one. Equal rows are a foul.
+// For Mau binh. Returns a number above 0 if the first hand is better, and 0 if both are equal. Suits don't count.
 int CompareHoldemCardRanking(const CardRanking& first, const CardRanking& second,
                              const CardComparer& comparator = pokerCardComparer);
 

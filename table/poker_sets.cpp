@@ -9,7 +9,6 @@ CardList SortDescending(CardList cards, const CardComparer& comparer) {
   return cards;
 }
 
-// unused
 CardList RemoveDuplicate(const CardList& cards) {
   CardList sorted = SortDescending(cards);
   const auto repeated = std::ranges::unique(sorted, {}, &Card::cardRank);

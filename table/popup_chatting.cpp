@@ -33,8 +33,9 @@ void ChatLine::Set(const ChattingInfo& line) {
 
   const float nicknameLeft = nickname_->object.position.x;
   const float messageLeft = nicknameLeft + nickname_->MeasureText().x + gap;
+  const float messageRight = -nicknameLeft;  // the row's centre is at 0, so both margins are equal
   message_->object.position.x = messageLeft;
-  message_->size = {-nicknameLeft - messageLeft, 0};  // the same margin on both sides
+  message_->size = {messageRight - messageLeft, 0};
   const float height = std::max(minHeight, message_->MeasureText().y + verticalPadding);
   nickname_->object.position.y += (height - minHeight) / 2;  // beside the first line of the message
   object.Get<Widget>()->size.y = height;
@@ -59,7 +60,7 @@ void PopupChatting::SetPopupInfo(const std::vector<ChattingInfo>& list, const st
 void PopupChatting::TextChanged() { sendButton_->Enable(!input_->value.empty()); }
 
 void PopupChatting::OnBtnSend() {
-  // The result is only logged. It does not limit how often the player can send.
+  // Only logged. The player can send more often.
   Logger::Info(Format("OnBtnSend: {0}", IsCanSend() ? "true" : "false"));
   if (input_->value.empty()) return;
   const std::string message = QuenvarConfigData::Instance().CheckForbiddenWords(input_->value);

@@ -46,7 +46,7 @@ class PopupChatting : public PopupBase {
   void ReqChatMessage(const std::string& message);
   void RcvChatMessage(const Common::ChannelChatMessageToC& message);  // ignores it if `sendMessage` is set
 
-  static inline PerRun<double> lastTimeSend_;  // only for the log: when the player last pressed Send, by RealTime()
+  static inline PerRun<double> lastTimeSend_;  // RealTime() when the player last pressed Send
   Ref<TextList> textList_;
   Ref<TextInput> input_;
   Ref<GameButton> sendButton_;

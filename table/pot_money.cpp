@@ -10,8 +10,8 @@ COMPONENT(XitoPotViewController)
 
 void XitoMoneyRunAnimation::UpdateMoneyValue(int64_t nextValue) {
   tween_.Stop();  // otherwise its end would show the old amount
-  // Here, currentValue_ and nextValue_ are still the start and the end of the last run.
-  if (currentValue_ == nextValue) return FinalActionUpdate(nextValue);
+  const bool didLastRunBeginHere = currentValue_ == nextValue;
+  if (didLastRunBeginHere) return FinalActionUpdate(nextValue);
   currentValue_ = nextValue_;
   nextValue_ = nextValue;
   auto showProgress = [this, from = currentValue_, nextValue](float progress) {

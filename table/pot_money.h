@@ -11,7 +11,7 @@ class XitoMoneyRunAnimation : public Component {
   std::function<void(int64_t)> NormalActionUpdate, FinalActionUpdate;  // show the number while it runs, and at the end
   float duration = 1;                                                  // seconds
 
-  // Runs from the target of the last run to this amount. The amount at which the last run began appears immediately.
+  // Runs from the last target to this amount. If the last run began at this amount, shows it immediately.
   void UpdateMoneyValue(int64_t nextValue);
   // Returns the amount at which the last run began, not the visible one.
   int64_t GetCurrentMoneyValue() const { return currentValue_; }
@@ -22,7 +22,7 @@ class XitoMoneyRunAnimation : public Component {
   void start() { currentValue_ = -1; }  // the next update runs even to the same amount
 
  private:
-  int64_t currentValue_ = 0, nextValue_ = 0;  // the number runs from currentValue_ to nextValue_
+  int64_t currentValue_ = 0, nextValue_ = 0;  // start and target of the last run
   Tween tween_;
   FIELDS(XitoMoneyRunAnimation, Component, duration)
 };

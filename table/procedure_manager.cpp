@@ -66,7 +66,7 @@ bool ProcedureManager::SetUpTable(const Room& room, const std::vector<PlayerCanv
   if (ownPlayer != players.end()) {
     PlayerManagerInst->SetUserSeat(ownPlayer->seatIndex);
   } else if (!players.empty()) {
-    // Otherwise another player would appear at the local player's seat.
+    // If the client stayed, another player would appear at the local player's seat.
     RoomNetworkManager::Instance()->ForceLeaveRoom(/*isForceLogout=*/false);
     return false;
   }

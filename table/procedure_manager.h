@@ -88,7 +88,8 @@ class ProcedureManager : public Component, public IRoom {
     float level;          // after the hand
   };
 
-  // Sets up the whole table. If there are players, but not the local one, leaves the table and returns false.
+  // Sets up the whole table. `players` can be empty. If it contains only other players, leaves the table and returns
+  // false.
   bool SetUpTable(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
   // Adds a player who comes to the open table. Returns false if there is no free seat position.
   virtual bool Join(const PlayerCanvasUI::Data& player);
@@ -132,7 +133,7 @@ class ProcedureManager : public Component, public IRoom {
   // full.
   void UpdateInvitations();
   // Returns a message that says what the table waits for before the next hand. It is empty if the local player won't
-  // play that hand. It is also empty if the boss leaves, because the next boss isn't known yet.
+  // play that hand, or if the next boss isn't known yet.
   std::string StatusText() const;
   // ---- procedures that the public functions with the same names start
   Routine Proc_BossCanStartGame();

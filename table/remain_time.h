@@ -1,4 +1,4 @@
-// Reminds the player to take a break after three hours at the table.
+// Reminds the player to take a break every three hours at the table.
 #pragma once
 #include "table/bubbles.h"
 

@@ -23,7 +23,6 @@ void RoomNetworkManager::MakeCurrent() {
 
 void RoomNetworkManager::OnCreated() {
   if (UserAgent* user = Util::GetUser()) {
-    // Drops messages for the previous scene.
     user->FlushQueue();
     BrovikCoreInspector::Instance()->connector.GetSession()->FlushQueue();
   }
@@ -173,7 +172,7 @@ void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
   Logger::Info(Format("ExitRoom reason--- seatIdex({0})--ExiType({1})---Reason({2}-{3})", exit.seat_index(),
                       exit.exit_type(), exit.reason(), PascalCaseEnumName(exit.reasondetail())));
   if (const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index()); seat && seat->IsUser())
-    leaveTaps_.AllowNextTap(0.5s);  // a finger that is already on its way was not meant for this new state
+    leaveTaps_.AllowNextTap(0.5s);  // a tap right now would still be meant for the old state
   const auto type = ExitType(exit.exit_type());
   switch (type) {
     case ExitType::IMMEDIATE:

@@ -21,8 +21,8 @@ class RoomNetworkManager : public Component {
 
   void SendMessage(const Message& message);      // dropped until the room's information arrives
   static void SendMove(const Message& message);  // also stops the local player's timer; needs a ProcedureManager
-  // Asks to leave the table. During a hand, the local player leaves at its end, and a call after the server's reply
-  // cancels the exit. Earlier calls are ignored for up to 10 seconds. If the seat is already lost, leaves immediately.
+  // Asks to leave the table. During a hand, the local player leaves at its end, and a second call cancels the exit.
+  // Calls before the server's reply are ignored, for up to 10 seconds. If the seat is already lost, leaves immediately.
   // `isPause` only tells the server that the app goes to the background; the player keeps the seat.
   static void SendExitRoom(bool isPause);
   static void SendEmoticon(int emoticonType);                        // 1 to 12; everyone sees it at the player's seat

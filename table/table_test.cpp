@@ -395,7 +395,7 @@ TEST_F(TableTest, ATurnsTimeRunsFromTheArrivalOfItsMessage) {
 }
 
 // ---- chat ---------------------------------------------------------------------------------------
-TEST_F(TableTest, AMessageWaitsOnlyUntilItsPlayerSits) {
+TEST_F(TableTest, AMessageWaitsForItsSenderButNotForTheQueue) {
   std::string lines;
   const ScopedSubscription subscription = Table().InputManagerInst->chatMessage.Add(
       [&](const std::string& line, bool isOwn) { lines += line + (isOwn ? " (own)" : ""); });
@@ -509,7 +509,7 @@ TEST_F(TableTest, HelpClosesWhenThePlayersTurnBegins) {
   EXPECT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "a popup that asks the player something was closed, too";
 }
 
-TEST_F(TableTest, HelpThatOpensDuringTheTurnClosesForItsLastFiveSeconds) {
+TEST_F(TableTest, HelpOpenedDuringTheTurnClosesForTheLastFiveSeconds) {
   StartTurn(ownSeat);
   PopupManager::Instance()->Show("Help");
   stage.Advance(4.9s);
@@ -630,7 +630,7 @@ TEST_F(TableTest, TheLobbyShowsWhyThePlayerHadToLeave) {
     PushExit(ownSeat, c.type, c.reason);
     EXPECT_EQ(std::exchange(exitLog, ""), c.expectedExitLog);
     EXPECT_TRUE(Seats().GetPlayerUI(ownSeat)) << "the seat was freed, although the whole table closes";
-    ExpectMessage<Common::ExitChannelToS>();  // the lobby can enter it again
+    ExpectMessage<Common::ExitChannelToS>();  // the lobby can enter the channel again
     ReloadRoom();                             // the player returns
   }
 }
@@ -717,7 +717,7 @@ TEST_F(TableTest, AGameOnAnotherDeviceSignsThePlayerOut) {
   Push(notice);
   ExpectError("CLOSE_SOCKET: USER_LOGOUT");
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(otherDevice)));
-  server.RunUntil([&] { return !exitLog.empty(); });  // even if the server does not reply
+  server.RunUntil([&] { return !exitLog.empty(); });  // even if the server does not reply to the sign-out
   EXPECT_EQ(exitLog, "to the login");
   EXPECT_FALSE(MyInfo::Instance().isInitialized);
   EXPECT_FALSE(BrovikCoreInspector::Instance()->connector.IsConnected());

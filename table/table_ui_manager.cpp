@@ -26,7 +26,7 @@ void TableUIManager::OnActive() {
 
 // ---- the room -----------------------------------------------------------------------------------
 void TableUIManager::SetRoomType(RoomType roomType) {
-  StopRoutines();
+  StopRoutines();  // such as ShowPasswordBriefly
   if (tableNotice_) tableNotice_->Hide(/*isAnimation=*/false);
   if (gameRule_) gameRule_->text = GetString(roomType);
 }

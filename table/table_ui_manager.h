@@ -10,7 +10,7 @@ namespace plazio {
 class TableUIManager : public Component {
  public:
   virtual void SetRoomType(RoomType roomType);        // also hides the status
-  virtual void SetGameResultEnd() {}                  // after the result was shown
+  virtual void SetGameResultEnd() {}                  // called after the result was shown
   virtual void PlaySoundExitReserve(bool isReserve);  // called by ShowExitButton
   virtual void SetSeedMoney(int64_t money);           // shows the stake
   virtual void OnBtnHelp();
@@ -28,8 +28,8 @@ class TableUIManager : public Component {
   void OnActive() override;
 
  protected:
-  int channelNo_ = 0;                            // shown after the channel's name, unless it is 0
-  Ref<Label> seedMoney_;                         // the stake
+  int channelNo_ = 0;  // shown after the channel's name, unless it is 0
+  Ref<Label> seedMoney_;
   Ref<Label> gameRule_;                          // the room's type
   Ref<Button> roomNameCollider_;                 // a tap on the room's name shows the password
   Ref<Widget> secretRoom_;                       // marks a room that has a password

@@ -22,7 +22,7 @@ void UserAddUI::PlayResultSound(bool isWin, bool isAllin) {
 
 void UserAddUI::SetAllowed(PopupButton& button, bool isAllowed) {
   button.Enable(isAllowed);
-  button.enabled = true;  // a grey button still accepts taps, to show the reason
+  button.enabled = true;  // a tap shows the reason
 }
 
 bool UserAddUI::CheckAllowed(const PopupButton& button, const char* reasonKey) const {

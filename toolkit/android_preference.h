@@ -19,7 +19,7 @@ class INativePreference {
   virtual bool isExistConfigAppOnDevice() const { return false; }  // unused
 };
 
-// The settings of the configuration app. If it is not installed, GetString returns an empty string instead of the
+// The settings of the configuration app. If this app is not installed, GetString returns an empty string instead of the
 // default, and changes are ignored.
 class AndroidPreference : public INativePreference {
  public:
@@ -38,7 +38,7 @@ class AndroidPreference : public INativePreference {
   void LaunchApp(const std::string& package) override {
     if (Android::current) Android::current->OpenApp(package);
   }
-  // Unused. Always true, even if the configuration app is not installed.
+  // Always true, even if the configuration app is not installed.
   bool isExistConfigAppOnDevice() const override { return true; }
 
  private:
@@ -58,7 +58,6 @@ class DefaultPreference : public INativePreference {
   void SetString(const std::string& key, const std::string& value) override { PlayerPrefs::Set(key, value); }
   void RemoveString(const std::string& key) override { PlayerPrefs::DeleteKey(key); }
   void Clear() override { PlayerPrefs::DeleteAll(); }  // deletes all settings of this app, also the players'
-  // Only logs that this platform cannot open the app.
   void LaunchApp(const std::string&) override { Logger::Info("Non Supported on this platform"); }
 };
 

@@ -9,9 +9,8 @@ class BaseController;
 class IBaseView {  // the functions of a view that its controller calls
  public:
   virtual void SetController(BaseController& controller) = 0;
-  // `finished` is called at the end of the animation, but not if the view is already shown.
+  // Both call `finished` at the end of the animation, but not if the view is already in that state.
   virtual void Show(std::function<void()> finished, bool animated) = 0;
-  // `finished` is called at the end of the animation, but not if the view is already hidden.
   virtual void Hide(std::function<void()> finished, bool animated) = 0;
 
  protected:
@@ -24,9 +23,8 @@ class BaseController : public Component {
 
   // Returns null if there is no view, or it is not a T.
   template <class T> T* View() const { return viewGameObject ? viewGameObject->Get<T>() : nullptr; }
-  // `callBackDismiss` is called at the end of the animation, but not if there is no view or it is already shown.
+  // Both call `callBackDismiss` at the end of the animation, but not without a view or if it is already in that state.
   virtual void Show(CallBack callBackDismiss, bool animated);
-  // `callBackDismiss` is called at the end of the animation, but not if there is no view or it is already hidden.
   virtual void Hide(CallBack callBackDismiss, bool animated);
   virtual void OnFinishedShow();  // called after the view appears; calls the callback of Show
   virtual void OnFinishedHide();  // called after the view disappears; calls the callback of Hide

@@ -52,7 +52,6 @@ void BrovikCoreInspector::OnInactive() { Plugin::RemoveNetworkConnectHandler(obj
 
 void BrovikCoreInspector::OnFrame() {
   ToggleConsoleOnGesture();
-  // If a handler throws, the caller logs the exception, and the next frame continues with the next message.
   connector.Update();
 }
 

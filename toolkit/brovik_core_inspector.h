@@ -24,7 +24,6 @@ class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
   bool isShowHandlerLog = false;  // whether Util::ShowAssignedDelegateList logs the handlers of events
 
   TargetServer targetServer = TargetServer::DEV;  // selects the configuration server, not the game server
-  // The configuration server of each environment.
   TargetServerData devServer, alphaServer, betaServer, realServer, localServer;
   const TargetServerData& GetTargetServerData() const;  // the configuration server that targetServer selects
 
@@ -42,9 +41,9 @@ class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
 
   void OnNetworkDisconnect();  // closes the connection; called by its name when the phone loses its network
 
-  void AwakeEx() override;  // creates this app's UserAgent without connecting yet; calls SaveToPreference
-  void OnActive() override;
-  void OnFrame() override;  // handles received messages; also opens or closes the console after a gesture
+  void AwakeEx() override;   // creates this app's UserAgent without connecting yet; calls SaveToPreference
+  void OnActive() override;  // from now on, the phone calls OnNetworkDisconnect
+  void OnFrame() override;   // handles received messages; also opens or closes the console after a gesture
   void OnInactive() override;
   void OnQuit() override { OnNetworkDisconnect(); }
 

@@ -21,10 +21,9 @@ struct ConfigDownload {
 class ConfigLoader : public MonoSingleton<ConfigLoader> {
  public:
   using Callback = std::function<void(ConfigLoaderResult)>;
-  // Loads the configuration and applies its list of game servers, its log level and its console mode. Calls `callback`
-  // at the end. If the download fails, the callback gets the reason and nothing is applied. But without a callback, a
-  // failed download only leaves out the configuration server's document. An earlier load that is still running is
-  // stopped, and its callback is not called.
+  // Loads the configuration and applies its list of game servers, its log level and its console mode. Then calls
+  // `callback`. If the download fails, the callback gets the reason, and nothing is applied. Without a callback, the
+  // other two sources are applied. A new load stops a running one, whose callback is not called.
   void LoadStart(Callback callback);
   bool isFinished = false;  // whether the last load has applied its settings
 
@@ -60,9 +59,10 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
 // Settings that a developer can add to the first scene. They replace those of the other sources.
 class ConfigJsonComponent : public SingletonDontDestroy<ConfigJsonComponent> {
  public:
-  TargetServer targetServer = TargetServer::LOCAL;  // for BrovikCoreInspector::targetServer
-  bool isUseConsole = false;                        // for BrovikCoreInspector::isUseConsole
-  int networkLogLevel = 0;                          // for BrovikCoreInspector::networkLogLevel
+  // These three replace the members of BrovikCoreInspector that have the same names.
+  TargetServer targetServer = TargetServer::LOCAL;
+  bool isUseConsole = false;
+  int networkLogLevel = 0;
 
   // If true, the app connects only to the game server with this address and port, not to those of the document.
   bool forceConnectServer = false;

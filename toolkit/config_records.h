@@ -58,12 +58,12 @@ BOOST_DESCRIBE_STRUCT(SessionServer, (),
                       (name, ipAddress, dns, portNo, userCount, blocking, connectType, isUsingSequre))
 
 // ---- records that a configuration document may contain, but the app does not use
-struct GameInfoList {  // the app reads the list without this record
+struct GameInfoList {
   std::vector<GameInfo> gameInfo;
 };
 BOOST_DESCRIBE_STRUCT(GameInfoList, (), (gameInfo))
 
-struct SessionServerList {  // the app reads the list without this record
+struct SessionServerList {
   std::vector<SessionServer> session_server;
 };
 BOOST_DESCRIBE_STRUCT(SessionServerList, (), (session_server))

@@ -9,7 +9,7 @@ struct Const {
   // Log category of the lines that show the configuration after each step of loading it.
   static constexpr const char* LC_CL_STEP = "CL_Step";
 
-  // Keys of the app and the environment that were last selected in the configuration app.
+  // Preference keys of the configuration app: the app and environment that were selected last.
   static constexpr const char *REG_LASTEST_APP = "LASTEST_SELECTED_APP", *REG_LASTEST_ENV = "LASTEST_SELECTED_ENV";
   static constexpr const char* REG_ENV_DEV = "dev";  // name of the default environment in the configuration app
 

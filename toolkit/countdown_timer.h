@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-struct Countdown {
+struct Countdown {                      // starts when it is passed to AddCountdown
   float remainTime;                     // seconds; if 0, nothing is called
   std::function<void(float)> onUpdate;  // called in each frame with the remaining seconds
   std::function<void()> onComplete;     // called once, at the end

@@ -17,10 +17,10 @@ TEST(DeviceInfo, TheAccessTokenIsSentButNeverLogged) {
       Logger::OnLog().Add([&](const LogMessage& line) { logged += line.text; });
   std::string info = PluginUtil::GetDeviceInfo();
 
-  std::string id = R"({"deviceId":")" + GetDeviceUniqueGUID();
-  EXPECT_EQ(info, id + R"(","deviceType":"Mobile","store":"GG","userAgent":"","platform":"Android",)"
-                       R"("providerAccessToken":"s3cret","productName":"XITO"})");
-  EXPECT_NE(logged.find(id), logged.npos);
+  std::string infoStart = R"({"deviceId":")" + GetDeviceUniqueGUID();
+  EXPECT_EQ(info, infoStart + R"(","deviceType":"Mobile","store":"GG","userAgent":"","platform":"Android",)"
+                              R"("providerAccessToken":"s3cret","productName":"XITO"})");
+  EXPECT_NE(logged.find(infoStart), logged.npos);
   EXPECT_EQ(logged.find("oken"), logged.npos);  // neither "token" nor "Token"
   EXPECT_EQ(logged.find("s3cret"), logged.npos);
 }

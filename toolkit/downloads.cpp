@@ -19,7 +19,7 @@ void Downloads::StopAllRequest() {
 
 Routine Downloads::DownloadToMemory(std::string url, Callback callback) {
   WebResponse response;
-  {  // at the end of this block, the request is destroyed, before the callback is called
+  {  // destroys the request before the callback is called
     WebRequest request = Web::Get(url, std::chrono::seconds(static_cast<int>(timeoutSeconds)));
     runningRequests_.push_back(&request);
     request.Begin();

@@ -33,7 +33,7 @@ struct WebImagesTest : DownloadsTest {
     RunUntil([&] { return width >= 0; });
     return width;
   }
-  // Like LoadWidth, but never returns a picture from memory, only from the device or the server.
+  // Like LoadWidth, but loads the picture from the device's cache or the server.
   int LoadWidthWithoutMemory(const std::string& path, bool alwaysRefresh = false) {
     int width = -1;
     ImageLoader::Instance()->LoadImage(server->url + path, alwaysRefresh, /*saveFile=*/true, NewComponent(),

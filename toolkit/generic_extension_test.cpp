@@ -18,8 +18,8 @@ TEST(GenericExtension, PrintPrettyWritesOneLinePerValue) {
   EXPECT_EQ(GenericExtension::PrintPretty({{"a", "1"}, {"b", "2"}}), "a : 1\nb : 2\n");
 }
 
-TEST(GenericExtension, TimesCountFrom2015) {
-  EXPECT_EQ(GenericExtension::FromUnixTime(0), sys_days(2015y / 1 / 1));
+TEST(GenericExtension, TimesAreWholeSecondsSince2015) {
+  EXPECT_EQ(GenericExtension::FromUnixTime(0), sys_days(2015y / 1 / 1));  // in spite of the name
   const sys_days secondDay = 2015y / 1 / 2;
   const int secondsPerDay = 24 * 60 * 60;
   EXPECT_EQ(GenericExtension::ToUnixTime(secondDay), secondsPerDay);
@@ -34,7 +34,7 @@ TEST(JsonHelper, ListsOfIdsAreWrittenAndRead) {
   for (auto* invalid : {"", "{}", R"({"Items":["a"]})"}) EXPECT_ANY_THROW(JsonHelper::ListFromJson(invalid)) << invalid;
 }
 
-TEST(JSONDotNetHelper, ARecordIsUnchangedAfterWritingAndReading) {
+TEST(JSONDotNetHelper, RecordsAreWrittenAndRead) {
   AIOChannelData channel;
   channel.channelID = "TIENLEN:FREE-1";
   channel.seedMoneyList = {500, 1000};

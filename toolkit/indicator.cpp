@@ -66,7 +66,7 @@ void Indicator::OnBtnCancel() {
 // ---- the overlay -----------------------------------------------------------------------------------
 void Indicator::AwakeEx() {
   escapeReceiver_ = object.Get<EscapeSignalReceiver>();
-  escapeReceiver_->SetEnabled(false);  // only enabled while other receivers must not get the back key
+  escapeReceiver_->SetEnabled(false);
   localize(object);
 }
 

@@ -52,7 +52,7 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   static inline Hook<void(Object&)> localize;  // translates the overlay's texts; filled by core/
 
   void AwakeEx() override;
-  void OnActive() override;
+  void OnActive() override;  // subscribes OnSceneLoaded
   // Cancels all waits if the cancel button is shown.
   void OnReceiveEscape() override;
 

@@ -86,7 +86,7 @@ inline std::string WriteIndented(const boost::json::value& value, const std::str
 }
 
 struct JSONDotNetHelper {
-  // Returns readable JSON, without the record's empty strings and lists.
+  // Returns the result of WriteJson as readable text.
   template <class T> static std::string SerializeObject(const T& value) { return WriteIndented(WriteJson(value)); }
   // Logs an error and returns an empty optional if the text is not valid JSON for a T.
   template <class T> static std::optional<T> DeserializeObject(const std::string& text) {

@@ -46,7 +46,7 @@ bool LoggerData::IsMasked(const LogMessage& entry) const {
 std::vector<const LogMessage*> LoggerData::GetMaskedLogMessages() const {
   std::vector<const LogMessage*> shown;
   for (auto& entry : entries_) {
-    if (IsMasked(entry)) shown.push_back(&entry);
+    if (IsMasked(entry)) shown.push_back(&entry);  // "masked" means shown
   }
   return shown;
 }

@@ -13,11 +13,10 @@ class LoggerData {
   // category uses the first bit again.
   int currentCategoryMask = -1;  // all bits are set
 
-  void Log(LogMessage entry);           // adds the entry; a new category gets a colour
-  void Clear();                         // removes the entries, but keeps the categories
-  void Copy(const LoggerData& other) {  // adds another viewer's entries; those of new categories are hidden
-    entries_.insert(entries_.end(), other.entries_.begin(), other.entries_.end());
-  }
+  void Log(LogMessage entry);  // a new category gets a colour
+  void Clear();                // removes the entries, but keeps the categories
+  // Adds the entries of `other`, but not its categories. Entries of a category that is unknown here are hidden.
+  void Copy(const LoggerData& other) { entries_.insert(entries_.end(), other.entries_.begin(), other.entries_.end()); }
   const std::vector<LogMessage>& GetLogMessages() const { return entries_; }
 
   // Returns whether the entry is shown: the bit of its category is set in currentCategoryMask.

@@ -77,6 +77,7 @@ TEST_F(LoggerDataTest, ShowsOnlyTheCategoriesOfItsMask) {
   data.currentCategoryMask = 0b01;                     // EngineConsole
   EXPECT_EQ(data.GetMaskedLogMessages().size(), 2u) << "the 33rd category does not share the bit of the first";
   data.currentCategoryMask = 0b10;  // "category 1"
+  // The numbers of errors, asserts, warnings, normal lines and exceptions.
   EXPECT_EQ(data.CountShownByType(), (std::array{1, 0, 0, 1, 0})) << "not one error and one normal line";
   data.currentCategoryMask = 0;
   EXPECT_TRUE(data.GetMaskedLogMessages().empty());

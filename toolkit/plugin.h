@@ -32,9 +32,8 @@ class Plugin {
   // ---- not used by the app
   static void Init();  // the other functions work without it
   static void EnableWifi(bool enable);
-  // Lets the player take a picture. The object's IPhotoReceiver component gets it.
+  // Let the player take a picture, or choose one. The object's IPhotoReceiver component gets it.
   static void CallCamera(engine::Object& callbackGameObject);
-  // Lets the player choose a picture from the gallery. The object's IPhotoReceiver component gets it.
   static void CallGallary(engine::Object& callbackGameObject);
 };
 using NativeCameraApi = Plugin;  // not used by the app; for code that only needs pictures

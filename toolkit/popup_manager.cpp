@@ -90,8 +90,6 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   if (!popup->object.Get<EscapeSignalReceiver>()) {  // so that only the topmost popup gets each press of the back key
     popup->object.Add<EscapeSignalReceiver>().isUnremovable = true;
   }
-  // Also counts the popups that were closed while another one was above them. Otherwise, the new popup could get the
-  // depth of an open one.
   const int level = static_cast<int>(showingPopups_.size()) + forceRemovedPopupCount_;
   popup->SetDepth(startIndexForPopupPanel + level * DEPTH_GAP_PER_POPUP);
   showingPopups_.push_back(popup);

@@ -135,8 +135,8 @@ TEST_SCENE(APopupThatThePlayerAwaitsCanBeTappedAtOnce) {
   templates.Add("PopupQuestion", questionTemplate);
   const Vec2 ok{150, -118}, elsewhere{0, 0};
   constexpr bool awaited = true, unexpected = false;
-  // Returns whether the popup ignores a tap on its button in its first frame.
-  auto ignoresFirstTap = [&](Vec2 earlierTap, bool isAwaited) {
+  // Returns whether a tap on the popup's button has an effect in the popup's first frame.
+  auto acceptsFirstTap = [&](Vec2 earlierTap, bool isAwaited) {
     stage.Advance(0.5s);  // so that the taps of the previous call have no effect
     finger.Tap(earlierTap);
     BusyIndicator busy;
@@ -146,13 +146,13 @@ TEST_SCENE(APopupThatThePlayerAwaitsCanBeTappedAtOnce) {
     Ref popup = PopupManager::Instance()->Show("PopupQuestion");
     stage.Step();
     finger.TapImmediately(ok);
-    if (!popup) return false;
+    if (!popup) return true;
     popup->Hide();
-    return true;
+    return false;
   };
-  EXPECT_FALSE(ignoresFirstTap(elsewhere, awaited));
-  EXPECT_TRUE(ignoresFirstTap(elsewhere, unexpected)) << "an unexpected popup accepted a tap immediately";
-  EXPECT_TRUE(ignoresFirstTap(ok, awaited))
+  EXPECT_TRUE(acceptsFirstTap(elsewhere, awaited));
+  EXPECT_FALSE(acceptsFirstTap(elsewhere, unexpected)) << "an unexpected popup accepted a tap immediately";
+  EXPECT_FALSE(acceptsFirstTap(ok, awaited))
       << "the second of two quick taps accepted the popup that the first one had opened";
 }
 

@@ -25,11 +25,12 @@ struct Preferences {
   // Name of a TargetServer value, in any letter case.
   static constexpr TextSetting Environment{"com.korvex.brovik.serverenv"};
 
-  // URL of the configuration server. The app stores it, but never reads it.
+  // ---- stored by the app, but never read
+  // URL of the configuration server.
   static constexpr TextSetting ConfigURL{"com.korvex.brovik.configurl"};
-  // BrovikCoreInspector::brovikUserSubID. The app stores it, but never reads it.
+  // BrovikCoreInspector::brovikUserSubID
   static constexpr TextSetting FocusedSubID{"com.korvex.brovik.focused-subid"};
-  // BrovikCoreInspector::networkLogLevel. The app stores it, but never reads it.
+  // BrovikCoreInspector::networkLogLevel
   static constexpr NumberSetting DebugInfoMode{"com.korvex.brovik.debuginfo-mode"};
 
   // ---- not used by the app

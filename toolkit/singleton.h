@@ -43,7 +43,7 @@ template <class T, int rule> class SingletonBase : public Component {
     if (rule & Persistent) object.KeepAcrossScenes();
     AwakeEx();
   }
-  virtual void AwakeEx() {}  // override this instead of OnCreated
+  virtual void AwakeEx() {}
 
  private:
   // Creates nothing after the app quits.

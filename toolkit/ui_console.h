@@ -1,8 +1,4 @@
 // The developers' console. It shows all printed lines above any scene, newest last. BrovikCoreInspector opens it.
-//   UIConsole::SetCategory(3);  // from now on, lines are also stored in category 3
-//   …
-//   UIConsole::UnsetCategory();
-//   UIConsole::Instance()->ShowCategoryData(3);  // shows only category 3, until CLEAR is pressed
 #pragma once
 #include <deque>
 #include <map>
@@ -24,11 +20,11 @@ struct ConsoleMessage {
 
 class UIConsole : public MonoSingleton<UIConsole> {
  public:
-  bool visible = false;  // whether the console is open
+  bool visible = false;
   // Creates the console if there is none.
   static bool IsOpen() { return Instance()->visible; }
 
-  // Adds a line only to the console, not to the log. Creates the console if there is none.
+  // Adds a line only to the console, not to the log.
   static void Log(std::string msg, std::string details, ConsoleMessageType type);
   static void Log(std::string msg, ConsoleMessageType type = ConsoleMessageType::Log) { Log(std::move(msg), "", type); }
   const std::deque<ConsoleMessage>& Entries() const { return logEntries_; }
@@ -38,7 +34,7 @@ class UIConsole : public MonoSingleton<UIConsole> {
   // ---- not used by the app
   static void SetCategory(int index) { Instance()->category_ = index; }  // also stores new lines in this category
   static void UnsetCategory() { Instance()->category_.reset(); }
-  void ShowCategoryData(int index);  // opens the console with only the lines of this category
+  void ShowCategoryData(int index);  // opens the console with only this category's lines, until CLEAR is pressed
 
  private:
   void OnDebugLog(const LogLine& line);  // adds a printed log line
@@ -50,7 +46,7 @@ class UIConsole : public MonoSingleton<UIConsole> {
   float scrollbar_ = 0;                        // how far the list is scrolled, in real pixels
   bool isDirectDraw_ = true;                   // whether new lines are shown; false while one category is shown
   std::deque<ConsoleMessage> logEntries_;      // newest last; grows until CLEAR is pressed
-  std::optional<int> category_;                // set by SetCategory; empty if new lines are stored in no category
+  std::optional<int> category_;                // empty if new lines are stored in no category
   std::map<int, std::vector<ConsoleMessage>> dicCategorized_;  // by category
   FIELDS(UIConsole, Component, visible, consoleIcons_)
 };

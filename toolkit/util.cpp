@@ -7,10 +7,10 @@
 namespace plazio {
 
 // Returns the method's name. If the program has no symbol for it, returns its address, with which debugging tools can
-// find the name. For a virtual method, returns only a number that does not identify its code.
+// find the name.
 static std::string NameOfMethod(const HandlerKey& key) {
   // A pointer to a method begins with the address of the method's code. If the method is virtual, it begins with an
-  // offset instead, for which dladdr finds no name.
+  // offset instead, and this function returns that number.
   void* code = nullptr;
   std::memcpy(&code, key.methodPointerBytes.data(), sizeof code);
   Dl_info found{};

@@ -11,12 +11,11 @@ struct Util {
     auto core = BrovikCoreInspector::Instance();
     return core ? GetUser(core->brovikUserSubID) : nullptr;
   }
-  // Returns null if no UserAgent has this id, or before the first scene creates the connection.
+  // Returns null also if no UserAgent has this id.
   static UserAgent* GetUser(const std::string& subId) {
     auto core = BrovikCoreInspector::Instance();
     return core ? GetUser(core->serviceId, subId) : nullptr;
   }
-  // Returns null if no UserAgent has these ids, or before the first scene creates the connection.
   static UserAgent* GetUser(const std::string& serviceId, const std::string& subId) {
     auto core = BrovikCoreInspector::Instance();
     return core ? core->connector.GetUser(serviceId, subId) : nullptr;

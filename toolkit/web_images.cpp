@@ -21,8 +21,8 @@ namespace {
 constexpr std::string_view logCategory = "ImageLoader";
 constexpr int minShownWidth = 16;  // pixels; some servers send a smaller placeholder instead of an image
 
-constexpr const char* cacheFolder = "drm__internal/NamedCache/";
-constexpr uintmax_t maxCacheFolderBytes = 30'000'000;  // enough for all banners and hundreds of photos
+constexpr const char* cacheFolder = "drm__internal/NamedCache/";  // a fixed name, in spite of "drm"
+constexpr uintmax_t maxCacheFolderBytes = 30'000'000;             // enough for all banners and hundreds of photos
 
 // The path contains a digest of the URL, because different URLs can have the same file name.
 std::string CachePath(const std::string& url) {
@@ -164,7 +164,9 @@ void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& reque
                                         ImageLoader::Callback callback) {
   auto finish = [this, url, display = Ref<Photo>(display), callback](const Image& image) {
     if (callback) callback(image);
-    if (image) AddToCache(url, image, display.Get());  // after a failed download, the next request tries again
+    // Also called for a cached image, to store which widget shows it. After a failed download, the next request tries
+    // again.
+    if (image) AddToCache(url, image, display.Get());
   };
   if (const WebImageCache* cached = FindEntry(url)) {
     Logger::Log("Reuse image in images cache", logCategory);

@@ -72,7 +72,7 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
   FIELDS(WebImageLoader, Component)
 };
 
-// An image from the network, as a member of a screen's class.
+// An image from the network, as a member of a screen's class. Doesn't use the images in WebImageLoader.
 struct WebImage {
   Ref<Photo> image;      // null if images are only downloaded
   std::string imageURL;  // set by the last LoadImage, even if it failed; empty after Clear
@@ -93,8 +93,8 @@ struct WebImage {
 class WebImageComponent : public Component {  // shows an image in the Photo of the same object
  public:
   // Does nothing if the URL is empty. `callback` is called immediately if the image is in memory, and not at all if
-  // another image is requested, or Clear is called, before this one arrives. `callback` also gets images narrower
-  // than 16 pixels. They are not shown, because some servers send such a placeholder in place of an image.
+  // another image is requested, or Clear is called, before this one arrives. Images narrower than 16 pixels are passed
+  // to `callback`, but not shown.
   void LoadImage(const std::string& url, ImageLoader::Callback callback = {});
   void Clear();          // removes the image; a running LoadImage no longer shows its image
   std::string imageUrl;  // set by the last LoadImage, even if it failed; empty after Clear

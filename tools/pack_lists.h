@@ -32,7 +32,7 @@ struct Sprite {
   std::array<double, 4> box;  // x, y, width and height in design pixels, the units of the drawing
   std::string borders;        // design pixels that are not stretched: "left right top bottom"; may be empty
   std::string package;
-  // Returns references to all members that decide how the sprite looks. They are valid while the sprite exists.
+  // All members that decide how the sprite looks, to compare two sprites.
   auto Appearance() const { return std::tie(file, id, box, borders); }
 };
 // Returns the sprites of the list. Only use them if there are no mistakes, because wrong rows can be among them.

@@ -42,7 +42,7 @@ struct Canvas {
 
 // Finds sprites that look the same, so that they can share a drawing. A sprite can use the drawings of its own package,
 // and of packages in lower layers that are always installed. If several packages have the drawing, the sprite uses
-// the one in the lowest layer.
+// the one in the lowest layer. Of several in one package, it uses the first in the list.
 class SpriteDeduplicator {
  public:
   SpriteDeduplicator(const std::vector<Sprite>& sprites, const std::vector<Package>& packages) {
@@ -95,8 +95,9 @@ std::vector<Canvas> ArrangeOnCanvases(const std::vector<const Sprite*>& sprites)
   std::vector<Canvas> canvases;
   std::vector<PlacedSprite> sharing;  // sprites that share a canvas
   for (const Sprite* sprite : sprites) {
-    PlacedSprite placed{sprite, static_cast<int>(std::lround(sprite->box[2] * pixelsPerDesignPixel)),
-                        static_cast<int>(std::lround(sprite->box[3] * pixelsPerDesignPixel))};
+    const auto [x, y, designWidth, designHeight] = sprite->box;
+    PlacedSprite placed{sprite, static_cast<int>(std::lround(designWidth * pixelsPerDesignPixel)),
+                        static_cast<int>(std::lround(designHeight * pixelsPerDesignPixel))};
     if (placed.width * placed.height > maxSharedPixels ||
         std::max(placed.width, placed.height) + 2 * padding > maxCanvasSide) {
       canvases.push_back({placed.width, placed.height, {placed}});
@@ -121,7 +122,7 @@ std::vector<Canvas> ArrangeOnCanvases(const std::vector<const Sprite*>& sprites)
 }
 
 // Returns an SVG that shows the canvas's sprites whose drawings are in `file`. Each sprite has an inner <svg> that
-// shows only the sprite's box. The <use> in it keeps the drawing's position, size and opacity.
+// shows only the sprite's box. Its <use> draws the drawing with the same coordinates and opacity as in `file`.
 std::string MakeCanvasSvg(const fs::path& file, const Canvas& canvas) {
   pugi::xml_document document;
   document.load_file(file.c_str(), pugi::parse_default | pugi::parse_ws_pcdata);
@@ -201,7 +202,7 @@ void SpreadColours(std::span<uint32_t> pixels, int width, int height) {
 
 // Compresses the pixels with LZ4. The result begins with the length of the compressed data, as 4 bytes in little-endian
 // order.
-std::string CompressBlock(std::span<const uint32_t> pixels) {
+std::string CompressWithLz4(std::span<const uint32_t> pixels) {
   constexpr size_t headerSize = 4;
   const int size = static_cast<int>(pixels.size_bytes());
   std::string packed(headerSize + LZ4_compressBound(size), 0);
@@ -240,14 +241,13 @@ std::vector<std::string> DrawCompressedSprites(const Canvas& canvas, const fs::p
         block.insert(block.end(), row.begin(), row.end());
       }
       isVisible |= std::ranges::any_of(block, [](uint32_t pixel) { return pixel >> 24; });
-      packed += CompressBlock(block);
+      packed += CompressWithLz4(block);
     }
     if (!isVisible) packed.clear();
   }
   return compressedSprites;
 }
 
-// Deletes the files of earlier builds, but no links and no subfolders.
 void DeleteOldFiles(const std::vector<Package>& packages, const fs::path& out) {
   for (auto& package : packages) {
     if (!fs::is_directory(out / package.name)) continue;
@@ -296,9 +296,10 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
       if (compressedSprites[i].empty()) {
         AddMistake(mistakes, list, sprite.line, "the box of \"" + sprite.id + "\" is completely transparent");
       }
+      const auto [x, y, designWidth, designHeight] = sprite.box;
       std::ostringstream entry;
       entry << job.package << ".lz4 " << bytes.size() << ' ' << compressedSprites[i].size() << ' ' << placed.width
-            << ' ' << placed.height << ' ' << sprite.box[2] << ' ' << sprite.box[3];
+            << ' ' << placed.height << ' ' << designWidth << ' ' << designHeight;
       if (!sprite.borders.empty()) entry << ' ' << sprite.borders;
       indexEntries[&sprite] = entry.str();
       bytes += compressedSprites[i];
@@ -314,7 +315,8 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
       const Sprite& drawnSprite = deduplicator.DrawnSprite(sprite);
       if (&drawnSprite == &sprite) {
         index << sprite.name << ' ' << indexEntries[&sprite] << '\n';
-      } else if (drawnSprite.name != sprite.name) {  // the app finds a sprite of the same name in any package
+      } else if (drawnSprite.name != sprite.name) {
+        // With the same name, no line is needed: the app finds the other package's sprite.
         index << sprite.name << " = " << drawnSprite.name << '\n';
       }
     }

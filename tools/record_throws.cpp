@@ -32,11 +32,12 @@ bool AreApart(const DiceBody& a, const DiceBody& b) {
     axes[3 + i] = b.pose * axis;
   }
   auto separates = [&](Vec3 axis) {
-    // The sum of the cubes' half sizes along the axis. The axis need not have length 1, which scales both sides of the
-    // comparison equally.
+    if (Length(axis) <= 1e-3f) return false;  // the cross product of parallel edges
+    // The sum of the cubes' half sizes along the axis. The axis can have any length, because it scales both sides of
+    // the comparison equally.
     float extent = 0;
     for (Vec3 edge : axes) extent += std::abs(Dot(edge, axis)) / 2;
-    return Length(axis) > 1e-3f && std::abs(Dot(distance, axis)) > extent;
+    return std::abs(Dot(distance, axis)) > extent;
   };
   for (Vec3 axis : axes) {
     if (separates(axis)) return true;
@@ -47,7 +48,7 @@ bool AreApart(const DiceBody& a, const DiceBody& b) {
   return false;
 }
 
-Vec3 NearestAxis(Vec3 direction) {  // Returns the nearest of the six directions along the axes.
+Vec3 NearestAxis(Vec3 direction) {  // one of the six directions along the axes
   Vec3 size{std::abs(direction.x), std::abs(direction.y), std::abs(direction.z)};
   if (size.x >= size.y && size.x >= size.z) return {direction.x > 0 ? 1.f : -1.f, 0, 0};
   if (size.y >= size.z) return {0, direction.y > 0 ? 1.f : -1.f, 0};

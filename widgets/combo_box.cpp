@@ -10,11 +10,11 @@ COMPONENT(PopupComboBox)
 void PopupComboBox::SetPopupInfo(const std::vector<std::string>& list, int selectIndex, Vec2 itemSize, Vec2 popupPos,
                                  Vec2 textPivot, Vec2 textPos, std::function<void(int)> callback,
                                  std::function<void()> cancel) {
-  // If the field is in a popup, that popup must not be dimmed. So the dim panel moves below it.
+  // If the list was opened from a popup, that popup must not be dimmed. So the dim panel moves below it.
   if (auto& dim = PopupManager::Instance()->dimPanel) dim->depth = GetDepth() - PopupManager::DEPTH_GAP_PER_POPUP - 1;
   constexpr float OFFSET = 5;         // between the rows and the list's edge
   constexpr float ITEM_GAP = 2;       // between two rows
-  constexpr float minRowHeight = 72;  // includes the gap; lower rows are hard to touch
+  constexpr float minRowHeight = 72;  // includes the gap; smaller rows are hard to touch
   constexpr float minDistanceToScreenEdge = 8;
   itemSize.y = std::max(itemSize.y, minRowHeight - ITEM_GAP);
   const float rowHeight = itemSize.y + ITEM_GAP;

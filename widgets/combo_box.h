@@ -24,7 +24,7 @@ class PopupComboBox : public PopupBase {
   Ref<RidioButtonController> buttonController_;  // the rows
   TemplateRef item_;                             // one row
   Ref<Sprite> backgroundImage_;
-  std::function<void()> cancelCallback_;  // also called after a choice
+  std::function<void()> cancelCallback_;
   FIELDS(PopupComboBox, PopupBase, OnBtnClose, buttonController_, item_, backgroundImage_)
 };
 

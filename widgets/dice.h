@@ -11,8 +11,9 @@ enum class DiceState {
   stopRolling  // at rest, and its value is known
 };
 
-// A die that can be thrown in two ways; for the object of a Cube. For a recorded throw, SetDiceMaterial puts the right
-// number on top. If other code simulates the throw, this component detects when the die rests and which face is up.
+// A die that can be thrown in two ways. Needs a Cube on the same object. An animation clip always ends with the same
+// face up, so SetDiceMaterial gives this face the right number. If other code simulates the throw, this component
+// detects when the die rests and which face is up.
 class Dice3D : public Component {
  public:
   int value = 0;                   // result of the last simulated throw; 0 if no face is up
@@ -49,7 +50,7 @@ class Dice3D : public Component {
   FIELDS(Dice3D, Component, validMargin, directions, sideValues)
 };
 
-class Dices : public Component {  // one flat die, not several; for the object of a Sprite
+class Dices : public Component {  // one flat die, not several; needs a Sprite
  public:
   void SetDiceUI(int diceSide);  // shows this number, from 1 to 6
   void RandomDices();            // shows random faces for two seconds; call SetDiceUI only after that

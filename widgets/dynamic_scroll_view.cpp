@@ -49,7 +49,6 @@ void BaseDynamicScrollView::ApplyMinItemWidth() {
 }
 
 int BaseDynamicScrollView::FirstVisibleIndex() const {
-  // Halfway between two items, lrint returns the even index.
   return static_cast<int>(std::lrint(uiScrollView->ExpectedStopPosition() / ItemWidth()));
 }
 

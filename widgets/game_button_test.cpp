@@ -44,7 +44,7 @@ struct GameButtonTest : SceneTest {
   GameButton& button = *shown.Get<GameButton>();
 };
 
-TEST_F(GameButtonTest, AnEnabledButtonHasItsOldColoursAgain) {
+TEST_F(GameButtonTest, AnEnabledButtonHasItsOriginalColoursAgain) {
   Label& label = *shown.GetInTree<Label>();
   const Colour originalColour = label.colour;
   Label& addedLabel = NewObject(shown).Add<Label>();
@@ -72,9 +72,15 @@ TEST_F(GameButtonTest, WithoutUseColorADisabledButtonCanBePressed) {
   EXPECT_EQ(button.GetState(), State::Normal);
 }
 
+TEST_F(GameButtonTest, HandlersFindTheButtonInItsPressedState) {
+  State stateInHandler = State::Normal;
+  button.pressed.Add([&] { stateInHandler = button.GetState(); });
+  finger.Press(shown);
+  EXPECT_EQ(stateInHandler, State::Select);
+}
+
 TEST_F(GameButtonTest, LiftingTheFingerDoesNotEnableADisabledButton) {
   int clicks = 0;
-  button.pressed.Add([&] { EXPECT_EQ(button.GetState(), State::Select) << "a handler ran before the state changed"; });
   button.clicked.Add([&] {
     ++clicks;
     button.SetState(State::Disable);
@@ -91,10 +97,10 @@ TEST_F(GameButtonTest, LiftingTheFingerDoesNotEnableADisabledButton) {
 
 class BetButton : public CustomButton {
  public:
-  void ActionNormal() override { look = "normal"; }
-  void ActionTouch() override { look = "touched"; }
-  void ActionDisable() override { look = "disabled"; }
-  std::string look;
+  void ActionNormal() override { shownLook = "normal"; }
+  void ActionTouch() override { shownLook = "touched"; }
+  void ActionDisable() override { shownLook = "disabled"; }
+  std::string shownLook;
   FIELDS(BetButton, CustomButton)
 };
 COMPONENT(BetButton)
@@ -111,27 +117,27 @@ struct CustomButtonTest : SceneTest {
 TEST_F(CustomButtonTest, IsClickedAsSoonAsItIsTouched) {
   finger.Press(shown);
   EXPECT_EQ(betCount, 1);
-  EXPECT_EQ(button.look, "touched");
+  EXPECT_EQ(button.shownLook, "touched");
   finger.Release();
   EXPECT_EQ(betCount, 1);
-  EXPECT_EQ(button.look, "normal");
+  EXPECT_EQ(button.shownLook, "normal");
 }
 
 TEST_F(CustomButtonTest, CannotBeClickedAfterItsHandlerDisabledIt) {
   button.clicked.Add([this] { button.SetState(State::Disable); });
   finger.Tap(shown);
   EXPECT_EQ(betCount, 1);
-  EXPECT_EQ(button.look, "disabled");
+  EXPECT_EQ(button.shownLook, "disabled");
   EXPECT_FALSE(button.KeyPressAble());
   button.OnTouch();
   finger.Tap(shown);
   EXPECT_EQ(betCount, 1);
-  EXPECT_EQ(button.look, "disabled");
+  EXPECT_EQ(button.shownLook, "disabled");
 }
 
 TEST_F(CustomButtonTest, StaysDisabledWhenItIsShownAgain) {
   shown.SetActive(false);
-  EXPECT_EQ(button.look, "disabled");
+  EXPECT_EQ(button.shownLook, "disabled");
   shown.SetActive(true);
   finger.Tap(shown);
   EXPECT_EQ(betCount, 0) << "the button could be used before other code had enabled it again";

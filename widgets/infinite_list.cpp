@@ -33,7 +33,6 @@ void InfiniteListPopulator::InitTableView(std::vector<std::any> rows, int startI
   Build(startIndex);
 }
 
-// unused
 void InfiniteListPopulator::RefreshTableView() {
   if (enableLog && dataList.empty()) Logger::Warning("dataList is null or count = 0");
   Build(0);
@@ -78,7 +77,7 @@ void InfiniteListPopulator::Reset() {
   Widget& content = *object.Get<Scroll>()->content;
   content.pivot = {0.5f, 1};
   content.size = {object.Get<Panel>()->size.x, static_cast<float>(dataList.size()) * cellHeight};
-  first_ = noRow;
+  first_ = noRow;  // otherwise ShowRows may return early
   for (auto& view : itemsPool_) view->isStale_ = true;
 }
 
@@ -90,7 +89,6 @@ void InfiniteListPopulator::AddData(int index, std::any row) {
   for (auto& view : itemsPool_) {
     if (view->itemDataIndex >= index) ++view->itemDataIndex;
   }
-  // The visible rows stay in place if the new row is above them. At the top of the list, the new row is shown instead.
   const float position = object.Get<Scroll>()->Position();
   const bool isAboveVisibleRows = position > 0 && static_cast<float>(index) * cellHeight <= position;
   RefreshInPlace(isAboveVisibleRows ? cellHeight : 0);
@@ -149,7 +147,7 @@ void InfiniteListPopulator::ShowRows() {
   if (first == first_) return;
   first_ = first;
   ReassignViews(first, std::min(rowCount, first + viewCount));
-  for (size_t i = 0; i < itemsPool_.size(); ++i) {  // no iterators, because UpdateView may change itemsPool_
+  for (size_t i = 0; i < itemsPool_.size(); ++i) {  // by index, because a view's Set may change itemsPool_
     InfiniteItemBehavior& view = *itemsPool_[i];
     const bool wasStale = std::exchange(view.isStale_, false);
     if (wasStale) UpdateView(view);

@@ -19,8 +19,7 @@ class InfiniteItemBehavior : public Component {  // a view that shows one row; s
   int itemDataIndex = noRow;  // index of the row that this view shows
 
  protected:
-  // If the key changes, taps that were meant for the old row are ignored.
-  void SetRowKey(std::string key);
+  void SetRowKey(std::string key);  // rejects taps that were meant for a row with another key
 
  private:
   friend InfiniteListPopulator;
@@ -32,7 +31,8 @@ class InfiniteItemBehavior : public Component {  // a view that shows one row; s
 
 // A view for rows of one type: class RoomRow : public InfiniteItem<RoomInfo>. Its template needs tag="listItem".
 //
-// If updates can move rows, the row type needs a Key(). Then a tap that was meant for another row is ignored.
+// If updates can move rows, the row type needs a Key() that returns its id. Then a tap that was meant for another row
+// is ignored.
 template <class Row> class InfiniteItem : public InfiniteItemBehavior {
  public:
   virtual void Set(const Row& row) = 0;  // shows a row; also called again for the same row
@@ -56,8 +56,7 @@ class InfiniteListPopulator : public Component {
   bool enableLog = true;           // logs the name of each view when the list is filled
   std::vector<std::any> dataList;  // the rows; use the functions below to change them
 
-  // Replaces all rows and scrolls to startIndex. A hidden list is updated when it is shown, and then begins with its
-  // first row.
+  // Replaces all rows and scrolls to startIndex. A hidden list begins with its first row when it is shown.
   template <class Row> void InitTableView(const std::vector<Row>& rows, int startIndex = 0) {
     InitTableView(std::vector<std::any>(rows.begin(), rows.end()), startIndex);
   }
@@ -65,8 +64,8 @@ class InfiniteListPopulator : public Component {
   void RefreshTableView();  // unused; updates all views and scrolls to the first row
   void Clear();             // removes all rows, and destroys the views
 
-  // Adds a row. If the new row is above the visible ones, these stay in place, unless the list is at its top. Appends
-  // the row if `index` is too large, and ignores it if `index` is negative.
+  // Inserts a row, or appends it if `index` is too large. Ignores a negative `index`. The visible rows stay in place if
+  // the new row is above them. At the top of the list, they move down instead.
   void AddData(int index, std::any row);
   // Removes the row, if it exists. The visible rows stay in place if it was above them.
   void RemoveData(int index);
@@ -88,7 +87,7 @@ class InfiniteListPopulator : public Component {
   // Updates all views without moving the visible rows. `addedHeight` is the height of the rows that were added above
   // them; negative after a removal.
   void RefreshInPlace(float addedHeight);
-  void ShowRows();
+  void ShowRows();  // after a change of the rows, call Reset first
   void ReassignViews(int first, int end);
   void UpdateView(InfiniteItemBehavior& view);  // hides the view if it has no row
 

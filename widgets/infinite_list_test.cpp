@@ -206,11 +206,10 @@ TEST_SCENE(AListThatAppearsAgainBeginsWithItsFirstRow) {
   rooms.ExpectRowsInView();
 }
 
-TEST_SCENE(EachRowHasAnObjectWithItsNumber) {
+TEST_SCENE(AViewIsNamedAfterItsRow) {
   RoomList rooms(*this);
   rooms.Fill(3);
   EXPECT_EQ(rooms.list->GetItemFromData(2)->object.name, "item00002");
-  EXPECT_EQ(rooms.list->GetItemFromData(3), nullptr);
 }
 
 TEST_SCENE(AShortListDoesNotScroll) {

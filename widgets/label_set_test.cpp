@@ -25,10 +25,11 @@ TEST_SCENE(AnIconStaysBesideItsLabel) {
     stage.Step();
     EXPECT_EQ(set.moveWidget->object.position, (Vec3{c.iconX, 7})) << c.labelPivot;
   }
+  const float lastX = set.moveWidget->object.position.x;
   set.direction = None;
   label.pivot.x = 0.5f;
   set.SortPosition(label);
-  EXPECT_EQ(set.moveWidget->object.position.x, -114) << "the icon moved although it has no direction";
+  EXPECT_EQ(set.moveWidget->object.position.x, lastX) << "the icon moved although it has no direction";
 }
 
 }  // namespace

@@ -44,7 +44,7 @@ void NoticeZelto::ActivateWithText(const std::string& text, int depth) {
 void NoticeZelto::Show(const std::string& text, int baseDepth) {
   ActivateWithText(text, baseDepth);
   DisableTaps();
-  text_->size = {};
+  text_->size = {};  // unlimited, for MeasureText
   const Vec2 fullSize = text_->MeasureText();
   text_->size.x = std::min(fullSize.x, maxTextWidth);
   bg_->size = Vec2{text_->size.x, fullSize.y} + extraBoxSize;

@@ -9,8 +9,8 @@ class PageButtonCompnent : public Component {
  public:
   enum class ePageButtonState { None, Select };
 
-  std::string normalImageName, selectImageName;  // pictures of the button
-  Ref<Label> pageText_Normal, pageText_Select;   // only one of them is visible
+  std::string normalImageName, selectImageName;
+  Ref<Label> pageText_Normal, pageText_Select;  // only one of them is visible
 
   void SetButtonInfo(int page, ePageButtonState state, std::function<void(int page)> callback);
   void SetState(ePageButtonState state);

@@ -60,7 +60,6 @@ void PopupTutorial::CheckTutorialID(int page) {
 
 std::string PopupTutorial::TutorialForUser() { return PlayerPrefs::GetString(TUTORIAL_FOR_NEW_USER); }
 
-// unused
 void PopupTutorial::SetTutorialForUser(const std::string& value) {
   Logger::Log("Set=============TUTORIAL" + value);
   if (value.empty()) {

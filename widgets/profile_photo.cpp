@@ -10,7 +10,7 @@ namespace plazio {
 
 COMPONENT(ProfilePhotoComponent)
 
-// Returns the position of the first double slash after that of "http://" or "https://"; npos if there is none.
+// Returns the position of the first double slash after that of "http://" or "https://".
 static size_t FindExtraDoubleSlash(std::string_view url) {
   constexpr size_t lengthOfHttp = 7;  // also skips the double slash of "https://", which begins at position 6
   return url.find("//", lengthOfHttp);
@@ -52,7 +52,7 @@ void ProfilePhotoComponent::Refresh() {
   const std::string url = FixPhotoUrl(info_->photoURL);
   // Shows the photo from memory, if there is one, until the new download replaces it.
   if (const Image* cached = WebImageLoader::Instance()->FindImage(url)) {
-    ReplacePicture(Image(*cached), "");
+    ReplacePicture(*cached, "");
   } else {
     ReplacePicture({}, "avatar-unknown");
   }
@@ -61,7 +61,7 @@ void ProfilePhotoComponent::Refresh() {
   const int stopCount = Downloads::stopCount;
   constexpr bool alwaysRefresh = true, saveFile = false;
   ImageLoader::Instance()->LoadImage(url, alwaysRefresh, saveFile, *this, [this, url, stopCount](const Image& image) {
-    if (image) WebImageLoader::Instance()->AddToCache(url, image, object.Get<Photo>());
+    if (image) WebImageLoader::Instance()->AddToCache(url, image, /*display=*/object.Get<Photo>());
     if (url != loadingUrl_) return;  // this photo is no longer needed
     // Other code, such as a list that shows its next page, cancelled all downloads. So this one has to start again.
     if (!image && stopCount != Downloads::stopCount) return Refresh();

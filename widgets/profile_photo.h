@@ -8,22 +8,22 @@
 
 namespace plazio {
 
-class ProfilePhotoComponent : public Component {  // for the object of a Photo
+class ProfilePhotoComponent : public Component {  // needs a Photo on the same object
  public:
   using Callback = std::function<void(const Image&)>;
 
   // Activates the object and shows the photo. If photoInfo is empty, shows the picture of an unknown player. Does
-  // nothing if photoInfo equals GetInfo(), even if another picture is visible now. Calling Reset first prevents that.
+  // nothing if photoInfo equals GetInfo(), even if another picture is visible now. In this case, call Reset first.
   void SetInfo(const std::optional<ProfilePhotoInfo>& photoInfo);
   void Refresh();                  // downloads the photo again; does nothing if GetInfo() is empty
   void Reset() { info_.reset(); }  // keeps the picture, but the next SetInfo always updates it
   // Empty after Reset or a failed download. SetInfo without photoInfo does not change it.
   const std::optional<ProfilePhotoInfo>& GetInfo() const { return info_; }
-  // Returns whether this is the picture of the signed-in player. A failed download does not change that.
+  // Returns whether this is the picture of the signed-in player, also after a failed download.
   bool IsSignedInPlayer() const { return isSignedInPlayer_; }
   // Shows the same player and picture as `profile`. Also shows the photo that `profile` is still waiting for.
   void CopyProfile(ProfilePhotoComponent& profile);
-  // Unused. `callback` gets each photo that this component downloads. It replaces the previous callback.
+  // Unused. `callback` replaces the previous one, and gets each photo that this component downloads.
   void RegisterCallback(Callback callback) { downloadCallback_ = std::move(callback); }
   // Shows a built-in picture and activates the object. Ignores a photo that is still being downloaded. `avatarID` is 1
   // for a man, 2 for a woman, and 0 for an unknown player.

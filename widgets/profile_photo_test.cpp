@@ -59,7 +59,7 @@ struct ProfilePhotoTest : SceneTest {
   static const Photo& PhotoOf(ProfilePhotoComponent& component) { return *component.object.Get<Photo>(); }
 };
 
-TEST_F(ProfilePhotoTest, ShowsThePhotoOfItsCurrentPlayer) {
+TEST_F(ProfilePhotoTest, APhotoAndItsCopyShowTheLatestPlayer) {
   ProfilePhotoComponent& photo = NewPhoto();
   ProfilePhotoComponent& copy = NewPhoto();
   photo.SetInfo(ProfilePhotoInfo{woman, server.url + "/photo.png"});
@@ -140,8 +140,8 @@ TEST_F(ProfilePhotoTest, APhotoIsDownloadedAgainAfterAllDownloadsWereCancelled) 
   ProfilePhotoComponent& row = NewPhoto();
   own.SetInfo(ProfilePhotoInfo{woman, server.url + "/wide.png"});
   row.SetInfo(ProfilePhotoInfo{man, server.url + "/row.png"});
-  Downloads::StopAllRequest();
-  row.object.DestroyAtFrameEnd();  // so only the other photo is downloaded again
+  Downloads::StopAllRequest();  // a list does this when it turns its page, and removes its rows
+  row.object.DestroyAtFrameEnd();
   RunUntil("the photo", [&] { return bool(PhotoOf(own).image); });
   EXPECT_EQ(PhotoOf(own).image.Width(), wideWidth);
 }

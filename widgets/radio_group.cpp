@@ -17,9 +17,8 @@ void RidionButtonComponent::SetState(RadioState state) {
   bool isSelected = state == RadioState::Select;
   PopupButton& button = *object.Get<PopupButton>();
   button.Enable(!isSelected);
-  // The selected button still accepts taps. Input looks for a tap's target in an earlier frame, which the player saw
-  // when they decided to tap. If they select another button and quickly return to this one, this one is still selected
-  // in that frame. If it were disabled there, the second tap would be lost.
+  // A tap goes to what the player saw a moment earlier. If they select another button and quickly return, this button
+  // was still the selected one at that moment. If it had been disabled, the second tap would be lost.
   button.enabled = true;
   button.sinks = !isSelected;
   if (selectMark) selectMark->SetActive(isSelected);

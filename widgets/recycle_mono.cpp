@@ -36,7 +36,6 @@ void RecycleMono::Manager::AllEndUse() {
   }
 }
 
-// unused
 void RecycleMono::Manager::Clear() {
   for (auto& pooled : std::exchange(list_, {})) {
     if (pooled) pooled->object.DestroyNow();

@@ -19,7 +19,7 @@ class ChipPool : public Component {
 COMPONENT(ChipPool)
 
 struct ObjectPoolTest : SceneTest {
-  static constexpr int minDepth = 20;
+  static constexpr int minDepth = 20;  // the MinDepth in the template below
   RecycleMono::Manager& chips = Show(R"(
     <ChipPool>
       <chips pref="chip" MinDepth="20"/>

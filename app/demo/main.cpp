@@ -84,7 +84,6 @@ void SendMailsTo(Portal& portal, const std::string& name) {
                 {.category = Common::MailInfo::SEND_MESSAGE, .text = "Tối nay chơi tiếp nhé!", .sender = sender});
 }
 
-// Saves screenshots in `folder`. Deletes its old content.
 int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
   fs::remove_all(folder);
   fs::create_directories(folder);

@@ -77,14 +77,17 @@ ActionItem::ActionItem(Routine routine, Callback callback) : routine_(std::move(
 }
 
 void ActionItem::AddChild(std::shared_ptr<IActionItem> child, ActionType type) {
-  ActionQueue& queue = type == ActionType::Concurrent ? static_cast<ActionQueue&>(concurrent_) : sequential_;
-  queue.Enqueue(std::move(child));
+  if (type == ActionType::Concurrent) {
+    concurrentChildren_.Enqueue(std::move(child));
+  } else {
+    sequentialChildren_.Enqueue(std::move(child));
+  }
 }
 
 Routine ActionItem::Execute(Callback callback) {
   std::vector<Routine*> ownRoutine{&routine_};
   co_await RunInTurns(std::move(ownRoutine));
-  Routine concurrent = concurrent_.Execute(), sequential = sequential_.Execute();
+  Routine concurrent = concurrentChildren_.Execute(), sequential = sequentialChildren_.Execute();
   std::vector<Routine*> childRoutines{&concurrent, &sequential};
   co_await RunInTurns(std::move(childRoutines));
   Finish(std::move(callback));

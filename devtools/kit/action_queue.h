@@ -64,7 +64,7 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
   std::vector<std::shared_ptr<IActionItem>> unfinished_;
 };
 
-struct SequentialActionQueue : ActionQueue {  // runs one item after the other
+struct SequentialActionQueue : ActionQueue {
   SequentialActionQueue() : ActionQueue(/*takesTurns=*/false) {}
 };
 struct ConcurrentActionQueue : ActionQueue {  // runs one step of each item in turn
@@ -91,8 +91,8 @@ class ActionItem : public IActionItem, public IActionControl, public std::enable
   static inline PerRun<std::function<bool()>> isPaused_{[] { return false; }};
   Routine routine_;
   Event<> finished_;
-  ConcurrentActionQueue concurrent_;  // the children that run in turns
-  SequentialActionQueue sequential_;  // the children that run one after the other
+  ConcurrentActionQueue concurrentChildren_;
+  SequentialActionQueue sequentialChildren_;
 };
 
 }  // namespace plazio::Brovik

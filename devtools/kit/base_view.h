@@ -1,5 +1,4 @@
-// The view of a screen. It fades in and out with the Panel on the same object, and then notifies its controller, see
-// toolkit/base_controller.h.
+// The view of a screen, for a BaseController. Fades in and out with the Panel on the same object.
 #pragma once
 #include "toolkit/base_controller.h"
 
@@ -13,11 +12,9 @@ class BaseView : public Component, public IBaseView {
   // Returns null if there is no controller, or it is not a T.
   template <class T> T* Controller() const { return dynamic_cast<T*>(controller_.Get()); }
 
-  // Fades the view in, also if `animated` is false, unless a subclass overrides DoShow. A running fade-out is reversed.
-  // The callback is not called if the view is already shown, or if Hide interrupts the fade.
+  // Show and Hide fade the view, also if `animated` is false. They reverse an opposite fade that is still running, and
+  // then its callback is not called. They do nothing if the view is already shown or hidden.
   void Show(std::function<void()> callBackFinishedShow, bool animated) override;
-  // Fades the view out, also if `animated` is false, unless a subclass overrides DoHide. A running fade-in is reversed.
-  // The callback is not called if the view is already hidden, or if Show interrupts the fade.
   void Hide(std::function<void()> callBackFinishedHide, bool animated) override;
   bool IsVisible() const { return gameObjectView && gameObjectView->IsActive(); }  // also true during a fade
 

@@ -5,16 +5,15 @@
 
 namespace plazio {
 
-struct CardSpriteHolder {                                                        // names of the pictures of whole cards
-  static std::string GetSprite(const std::string& cardID);                       // the card's back for an unknown id
-  static std::string GetFaceDownCard() { return "folded_card"; }                 // the picture of a card's back
+struct CardSpriteHolder {                                   // names of the pictures of whole cards
+  static std::string GetSprite(const std::string& cardID);  // the card's back for an unknown id
+  static std::string GetFaceDownCard() { return "folded_card"; }
   static std::string GetNameByCard(const Card& card) { return card.GetName(); }  // such as "ace_spades"
 };
 
 class CardView : public Component {
  public:
-  // The card, if it is known. Its picture comes from `CardID`. ShowCard only animates if this is set and not face down.
-  std::optional<Card> Model;
+  std::optional<Card> Model;    // If it is unknown or face down, ShowCard doesn't animate.
   std::string CardID;           // name of the picture that ShowCard shows
   float timeCardRotate = 0.75;  // seconds
 
@@ -26,7 +25,7 @@ class CardView : public Component {
   void DoHightLightEffect() { cardSprite_->colour = {255, 235, 4}; }  // makes the card yellow
   void DoBlackoutEffect(bool isImmediately);                          // makes the card darker
   void ResetNormalEffect();                                           // ends both effects and stops the card's movement
-  void ResetCard();                                                   // also clears `Model` and shows the card's back
+  void ResetCard();                                                   // ends the effects, and makes the card unknown
   void OnCreated() override;
 
  private:
@@ -42,8 +41,8 @@ class CardController : public Singleton<CardController> {  // deals cards to the
   void HideAll();                                             // also stops cards that are moving
 
  private:
-  float timeMove_ = 1;          // seconds in which a card moves to its seat
-  float cardScale_ = 1;         // scale of the dealt cards
+  float timeMove_ = 1;  // seconds in which a card moves to its seat
+  float cardScale_ = 1;
   TemplateRef cardViewSample_;  // has a CardView
   Ref<Object> cardStart_;       // Cards move from here to the seats.
   // Positions of the cards, by seat. A card is shown face up on arrival if the position's parent has the tag "own" or

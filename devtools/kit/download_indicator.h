@@ -13,19 +13,19 @@ class AllinOneDownloadIndicator : public Component {
   static void Show(const std::string& message);      // hides the number until the next progress
   static void Hide();                                // keeps the counted steps
   static void ShowDownloadProgress(float progress);  // as a number, such as 0.25; the bar stays as it is
-  static void SetActiveProgressBar(bool isActive);   // shows or hides the bar
+  static void SetActiveProgressBar(bool isActive);
 
   static void SetTotalStep(float total);  // sets the number of steps, and shows the new progress
   static void SetCurrent(float current);  // sets how many steps are finished, and shows the new progress
-  static void IncTotal();                 // calls SetTotalStep with one step more
-  static void IncCurrent();               // calls SetCurrent with one step more
+  static void IncTotal();
+  static void IncCurrent();
   static void ResetCounter() { UpdateProgress(0, 0); }
 
   void OnCreated() override;  // replaces the earlier indicator
 
  private:
   static void UpdateProgress(float total, float current);
-  static inline Ref<AllinOneDownloadIndicator> instance_;  // null if there is no indicator
+  static inline Ref<AllinOneDownloadIndicator> instance_;
   float totalStep_ = 0;
   float currentStep_ = 0;  // number of finished steps
   Ref<Label> text_, downloadProgressText_;

@@ -23,7 +23,7 @@ class ImageNumber : public Component {  // shows a number as a picture
  public:
   std::string _spriteNameFormat;  // the picture's name, such as "win_{0}" for win_1, win_2, …
   Ref<Sprite> _spNumber;
-  void SetNumber(int num);  // shows the picture in its own size
+  void SetNumber(int num);
   FIELDS(ImageNumber, Component, _spriteNameFormat, _spNumber)
 };
 

@@ -42,15 +42,17 @@ TEST_SCENE(LightsTakeTurns) {
       <NodeLedAnim nodeIndex="ONE"> <Sprite name="ledOn" picture="dot-on" at="100 0"/> </NodeLedAnim>
       <NodeLedAnim nodeIndex="TWO"> <Sprite name="ledOn" picture="dot-on" at="200 0"/> </NodeLedAnim>
     </Object>)");
-  std::string lights;  // both lights in four steps; '*' is on
+  std::string lights;  // '*' is on
   for (int i = 0; i < 4; ++i) {
     shown.ForEachInTree<NodeLedAnim>([&](NodeLedAnim& led) { lights += led.ledOn->IsActive() ? '*' : '.'; });
+    lights += ' ';
     stage.Advance(0.3s);  // the default ledSpeed
   }
-  EXPECT_EQ(lights, ".**..**.");
+  EXPECT_EQ(lights, ".* *. .* *. ");
 }
 
 TEST_SCENE(AWidgetHasTheColourOfTheGame) {
+  // UILableStyleManager::Instance() uses this template.
   templates.Add("UILableStyleManager", R"(<UILableStyleManager gameType="Tienlen"/>)");
   Object& widget = Show(R"(
     <Sprite.UIWidgetColor picture="plain" colour="111111">

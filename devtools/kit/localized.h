@@ -1,5 +1,4 @@
-// Components that show a different text, picture or object in each language, as templates define it. The app does not
-// use them.
+// Components that show a different text, picture or object in each language. The app does not use them.
 #pragma once
 #include "core/localizing.h"
 

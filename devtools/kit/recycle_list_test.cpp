@@ -155,8 +155,8 @@ TEST_SCENE(AListCanScrollSideways) {
   scroll->SetPosition(position);
   ASSERT_EQ(list->Cells().size(), 2u);
   EXPECT_EQ(list->Cells()[1].row, 2);
-  const float centreOfRow = cellMargin + 2 * columnDistance + cellWidth / 2;  // distance from the start of the list
-  const float centreOfView = position + viewWidth / 2;                        // distance from the start of the list
+  // Both are distances from the start of the list.
+  const float centreOfRow = cellMargin + 2 * columnDistance + cellWidth / 2, centreOfView = position + viewWidth / 2;
   EXPECT_EQ(list->Cells()[1].item->object.WorldPosition(), (Vec2{centreOfRow - centreOfView, 0}));
 }
 

@@ -25,7 +25,7 @@ ResourceInfo ReadEntry(const json::object& entry) {
   info.name = text("name");
   info.category = text("category");
   info.type = text("type");
-  info.version = json::value_to<int>(entry.at("version"));
+  info.version = json::value_to<int>(entry.at("version"));  // also accepts 1.0
   if (!entry.at("version").is_int64()) throw std::invalid_argument("a version must be an integer");
   if (entry.contains("urlResourcePath")) info.urlResourcePath = text("urlResourcePath");
   return info;
@@ -130,6 +130,7 @@ VersionResult ResourceManager::IsExpired(const std::string& name, const std::str
   const ResourceInfo* current = current_ ? current_->Find(name, category) : nullptr;
   if (!current) return VersionResult::Removed;
   const ResourceInfo* previous = previous_->Find(name, category);
+  // A newer version stays out of date, and each request downloads it, until the next LoadAsync.
   const bool isUpToDate = previous && previous->version >= current->version;
   return isUpToDate && ExistsInCache(name, category) ? VersionResult::UseCachedFile : VersionResult::WillDownload;
 }
@@ -144,6 +145,7 @@ void ResourceManager::GetVerifiedFile(const std::string& name, const std::string
     if (cached && isValid(*cached)) return callback(std::move(cached));
   }
   const ResourceInfo* info = current_->Find(name, category);
+  // IsExpired only reports Removed if there is an earlier catalogue.
   if (!info) throw std::out_of_range("the catalogue has no " + CachePath(name, category));
   std::string url = boost::trim_right_copy_if(current_->cdnUrl, [](char c) { return c == '/'; });
   if (!info->urlResourcePath.empty()) url += "/" + info->urlResourcePath;

@@ -47,7 +47,7 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
   // download failed, the earlier catalogue stays.
   void LoadAsync(const std::string& metadataUrl, std::function<void(bool)> callback);
 
-  // Returns an empty list if there is no valid catalogue. Throws std::out_of_range for a category that is not in it.
+  // Returns an empty list if there is no valid catalogue. Throws std::out_of_range for an unknown category.
   std::vector<ResourceInfo> GetResourceList(const std::string& category) const;
   // Returns the names of the files in GetResourceList.
   std::vector<std::string> GetFileNameList(const std::string& category) const;

@@ -32,11 +32,11 @@ class LoadSceneOnClick : public Component {
 
 class UICenterOnChildExtend : public CenterOnChild {  // can also move to the next child and back
  public:
-  // Needs a `targetChild`. If the player has not scrolled yet, call CenterNearestChild first.
+  // These functions need a `targetChild`. If the player has not scrolled yet, call CenterNearestChild first.
   bool IsCanMoveNext() const { return targetChild->SiblingIndex() + 1 < ChildCount(); }
-  bool IsCanMovePrevious() const { return targetChild->SiblingIndex() > 0; }  // also needs a `targetChild`
-  void MoveNext() { Move(1); }                                                // only allowed if IsCanMoveNext
-  void MovePrevious() { Move(-1); }                                           // only allowed if IsCanMovePrevious
+  bool IsCanMovePrevious() const { return targetChild->SiblingIndex() > 0; }
+  void MoveNext() { Move(1); }       // only allowed if IsCanMoveNext
+  void MovePrevious() { Move(-1); }  // only allowed if IsCanMovePrevious
 
  private:
   int ChildCount() const { return static_cast<int>(object.Children().size()); }

@@ -11,7 +11,6 @@ COMPONENT(Host)
 COMPONENT(MBClient)
 COMPONENT(RummyHost)
 
-// Names of the calls that the host receives, and that the clients receive.
 static constexpr const char* hostCallName = "HostRecvPacketFromClient";
 static constexpr const char* clientCallName = "ClientRecvPacketFromHost";
 
@@ -45,7 +44,7 @@ void Client::OnInactive() {
   if (!LanNetwork::HasInstance()) return;
   Network().callHandlers.erase(hostCallName);
   Network().callHandlers.erase(clientCallName);
-  Disconnect();  // because the table's scene closes
+  Disconnect();
 }
 
 void Client::SendPacket(const Message& message) {
@@ -87,7 +86,6 @@ void Host::HandlePlayerJoin(int channelID, const lan::LanPlayer& player) {
 }
 
 void Host::HandlePlayerLeave(int channelID, const lan::LanPlayer& player) {
-  // A player who already reconnected has another id in the network, and stays.
   const auto found = networkPlayers.find(PermanentPlayerId(player));
   const bool isCurrentConnection = found != networkPlayers.end() && found->second.id() == player.id();
   if (channelID == lanTableChannel && isCurrentConnection) networkPlayers.erase(found);

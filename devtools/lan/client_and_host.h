@@ -8,7 +8,7 @@ namespace plazio {
 
 constexpr int lanTableChannel = 10;  // id of the channel that all players of the table join
 
-class Client : public Component, public IClient {  // a player's side of a table on the local network
+class Client : public Component, public IClient {
  public:
   static Ref<Client> Instance() { return instance_; }      // null if no table is open
   Event<const PacketData&> EventHostRecvPacketFromClient;  // a client's message; only raised on the host's device

@@ -39,7 +39,7 @@ void DatagramSocket::Send(const Message& message, const Address& to) {
 bool DatagramSocket::Receive(Message& message, Address& from) {
   const std::string prefix = WireName(message) + '\n';
   while (true) {
-    std::array<char, 1500> bytes;  // as many as fit into one network packet
+    std::array<char, 1500> bytes;  // the largest network packet, with its headers
     udp::endpoint sender;
     error_code error;
     const size_t size = impl_->socket.receive_from(boost::asio::buffer(bytes), sender, 0, error);

@@ -21,7 +21,7 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   std::map<std::string, std::string> playerData;
   int PlayerId() const { return playerId_; }  // the server chooses it for each connection; 0 without a connection
 
-  // Returns whether a server is running. If the new server cannot start, logs the reason and keeps an earlier one.
+  // Returns HasServer(). If the new server cannot start, logs the reason, and an earlier server keeps running.
   bool StartServer(LanServer::Settings settings);
   void StopServer() { server_.reset(); }
   bool HasServer() const { return static_cast<bool>(server_); }
@@ -47,7 +47,7 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   bool IsHosting() const;                                  // whether the local player is the host of a channel
   int HostId(int channel) const;                           // 0 if the local player is not in the channel
 
-  // Runs the function that the target has under this name in its `callHandlers`. Without one, nothing happens.
+  // Runs the function that the target has under this name in its `callHandlers`, if there is one.
   void Call(int channel, const std::string& name, int target, const PacketData& packet);
   std::map<std::string, std::function<void(int channel, const PacketData&)>> callHandlers;
 
@@ -72,8 +72,7 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
 };
 
 // Base class for components that handle the connection's events. If `serverRunsHere` is true, the handlers are only
-// called on the device that runs the server. If it is false, they are only called on the other devices. The first
-// instance stays when another scene opens, and later ones destroy themselves.
+// called on the device that runs the server, otherwise only on the other devices.
 template <class T, bool serverRunsHere> class LanEventReceiver : public SingletonDontDestroy<T> {
  public:
   void OnActive() override {

@@ -35,7 +35,7 @@ class LanServer {
   };
   struct Channel {
     lan::LanJoinChannel rules;  // player limit and scene, from the first request that sets them
-    std::vector<SocketServer::ConnectionId> connectionIds;  // the host's is the first
+    std::vector<SocketServer::ConnectionId> connectionIds;  // the first one belongs to the host
   };
   void ReceiveBytes(SocketServer::ConnectionId connection, std::string_view bytes);
   void HandleMessage(SocketServer::ConnectionId connection, const Packet& packet);
@@ -43,7 +43,7 @@ class LanServer {
   void JoinChannel(SocketServer::ConnectionId connection, const lan::LanJoinChannel& request);
   // Also deletes the channel if it becomes empty and is not persistent.
   void LeaveChannel(SocketServer::ConnectionId connection, int channelId);
-  // Also fills in the sender's ids.
+  // Sends the call, with the caller's ids, to its target in the channel.
   void ForwardCall(SocketServer::ConnectionId connection, lan::LanCall call);
   void Send(SocketServer::ConnectionId connection, const Message& message);
   void SavePersistentChannels() const;

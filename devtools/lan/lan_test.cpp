@@ -14,7 +14,7 @@
 namespace plazio {
 namespace {
 
-// Returns the text as labels store it if a player typed it.
+// Returns a player's text in the form that labels store.
 std::string EscapedForLabel(const char* text) { return PlayerText(text).EscapedForMarkup(); }
 
 class OtherProgram {

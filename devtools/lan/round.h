@@ -10,7 +10,7 @@ class RoundClient : public Client {  // buys in at the start and shows the host'
  public:
   void OnFirstFrame() override;        // on the host's device, also starts the RoundHost
   void OnBtnLeave() { Disconnect(); }  // if the host leaves, the table closes for all players
-  void OnBtnDeal();                    // starts the next hand; only the host has this button
+  void OnBtnDeal();                    // starts the next hand
 
  private:
   void ClientRecvPacketFromHost(const PacketData& packet) override;

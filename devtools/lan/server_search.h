@@ -22,7 +22,7 @@ class LanLobbyClient : public Component {  // searches for servers once a second
  private:
   std::optional<DatagramSocket> socket_;
   std::vector<LanServerEntry> servers_;
-  std::vector<double> repliedAt_;  // time of each server's last reply
+  std::vector<double> repliedAt_;  // RealTime() of each server's last reply
   double searchedAt_ = -1;         // RealTime() of the last search, or -1
   FIELDS(LanLobbyClient, Component)
 };

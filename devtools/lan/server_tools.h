@@ -17,7 +17,7 @@ class ServerToolActivator : public Component {  // the host's tool bar at a tabl
          dontAutoButtonHolder_)
 };
 
-class DemoVehicle {  // No scene has one yet.
+class DemoVehicle {  // No scene has a vehicle yet.
  public:
   virtual void FireBullet() = 0;
 

@@ -70,7 +70,7 @@ std::string MakeRequest(boost::json::object members, int requestId, IAPEvent eve
 struct InAppPurchase {
   static constexpr int API_SUCCESS_CODE = 0;
   static Result Init();                         // Must be called first. Always succeeds.
-  static void SetDebugMode(bool isDebuggable);  // only in the native library; see also DebugUtil::EnableDebug
+  static void SetDebugMode(bool isDebuggable);  // of the native library; does not change DebugUtil::EnableDebug
   static Result RegisterUserId(const std::string& userId);  // fails if the native library is missing or refuses
   static void AsyncRequestPurchase(int64_t itemId, OnResponsePurchase callback);
   static void AsyncQueryPurchases(OnResponsePurchase callback);  // the user's purchases

@@ -88,7 +88,7 @@ struct IapApiHeader {
 };
 BOOST_DESCRIBE_STRUCT(IapApiHeader, (), (isSuccessful, resultCode, resultMessage))
 
-// A reply with a code and a message in place of the header.
+// A reply with a code and a message in place of an IapApiHeader.
 template <class T> struct IapApiBaseResult {
   std::string code, message;
   T result{};

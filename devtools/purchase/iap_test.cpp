@@ -37,7 +37,7 @@ TEST(OldPurchases, EachResultGoesToItsOwnCallback) {
             "first isSuccessful=False, resultCode=104, resultString=gone, data=\n");
 }
 
-TEST_SCENE(TheOldPurchaseConsoleKeepsItsLog) {
+TEST_SCENE(TheOldPurchaseLogOutlivesItsConsole) {
   SimulatedIAPPlugin library;
   Object& console = Show("<ZeltoIAPConsoleView/>");
   stage.Step();

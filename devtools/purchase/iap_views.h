@@ -33,7 +33,7 @@ class ZeltoIAPSampleView : public Component {  // panels with text fields, besid
   void QueryItemList();
   void QueryPurchasesList();
 
-  void PrintLog(const std::string& message);
+  void PrintLog(const std::string& message);  // also receives what is written to DebugUtil::Log
   const std::string& Log() const { return log_; }
   void OnFirstFrame() override;  // initialises the SDK in debug mode and shows its log
   void OnFrame() override;
@@ -41,7 +41,7 @@ class ZeltoIAPSampleView : public Component {  // panels with text fields, besid
  private:
   void OnDebugGui() override;
   iap::OnResponsePurchase MakeReplyLogger();
-  enum Panel { Main, User, Purchase } panel_ = Main;  // the visible panel; Main has buttons that open the others
+  enum Panel { Main, User, Purchase } panel_ = Main;  // Main has buttons that open the others
   std::string log_;                                   // newest line last; the oldest lines are removed from a long log
   std::string appId_;                                 // can be edited, but is only logged
   std::string userId_ = "sample-user", itemId_ = "1001020";  // texts of the input fields

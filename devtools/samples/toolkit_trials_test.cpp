@@ -12,11 +12,11 @@ struct ToolkitTrialsTest : SceneTest {
   std::string TakeLines() { return std::exchange(loggedLines, ""); }
 
   std::string loggedLines;
-  uint64_t lastFrame = 0;
+  uint64_t lastLoggedFrame = 0;
   ScopedSubscription logSubscription = Logger::OnLog().Add([this](const LogMessage& line) {
     if (!line.categoryName.empty()) return;  // a line of other code
-    const bool isSameFrame = lastFrame == FrameNumber();
-    lastFrame = FrameNumber();
+    const bool isSameFrame = lastLoggedFrame == FrameNumber();
+    lastLoggedFrame = FrameNumber();
     if (!loggedLines.empty()) loggedLines += isSameFrame ? ", " : " | ";
     loggedLines += line.text;
   });
@@ -31,14 +31,15 @@ struct ToolkitTrialsTest : SceneTest {
   }
 };
 
-TEST_F(ToolkitTrialsTest, ActionsRunInTheOrderOfTheirQueue) {
+TEST_F(ToolkitTrialsTest, TheTrialTypeDecidesTheOrderOfActions) {
   struct Case {
     TestType type;
     int loopCount;
     std::string lines;
   };
   using enum TestType;
-  // When a concurrent action ends, the one after it can lose its turn. So Func5 sometimes ends before Func3.
+  // When a concurrent action ends, the one after it can lose its turn. So Func5 sometimes ends before Func3. In
+  // MixTree, 2, 3 and 4 are children of 1, 5 is a child of 3, and 6 a child of 5.
   const Case cases[] = {
       {SeqQueue, 2,
        "Func1:0 | Func1:1 | Func1 Finished, Func3:0 | Func3:1 | Func3 Finished, Func5:0 | Func5:1 | Func5 Finished"},
@@ -65,7 +66,8 @@ TEST_F(ToolkitTrialsTest, ActionsRunInTheOrderOfTheirQueue) {
   }
 }
 
-// The first action takes 6 seconds, because it begins with a pause. The others take 3 seconds each.
+// The first action takes 6 seconds, because it begins with a pause. The others take 3 seconds each. Only the log calls
+// them TweenAlpha: all four change the colour.
 TEST_F(ToolkitTrialsTest, AWaitingActionDelaysAllOthers) {
   StartTrial(TestType::AnimControl1);  // The first action is the root. The others are its children.
   stage.Advance(6.2s);
@@ -155,7 +157,7 @@ TEST_F(ToolkitTrialsTest, TheCallbacksOfAnActionCanBeCalledBeforeItsEnd) {
   EXPECT_THROW(SequentialActionQueue().Escape(), std::logic_error) << "a queue accepted Escape";
 }
 
-// The state machine begins with Idle, and changes its state every 3 seconds.
+// The state changes every 3 seconds after the first step.
 TEST_F(ToolkitTrialsTest, AStateMachineCallsTheMethodsOfItsStates) {
   auto& machine = stage.Create<FSM_Test_Inherit>();
   stage.Step(1s);
@@ -172,7 +174,7 @@ TEST_F(ToolkitTrialsTest, AStateMachineCallsTheMethodsOfItsStates) {
   EXPECT_EQ(TakeLines(), "Action_Tick | Action_Tick | Action_Tick, Action_Exit, Idle_Enter");
 }
 
-// The state machine begins with Idle, and changes its state every 3 seconds.
+// The state changes every 3 seconds after the first step.
 TEST_F(ToolkitTrialsTest, AStateMachineCallsItsStateObjects) {
   stage.Create<FSM_Test_Instance>();
   EXPECT_EQ(TakeLines(), "FsmTest_Idle-Enter");

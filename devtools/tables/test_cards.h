@@ -7,7 +7,7 @@ namespace plazio {
 
 using CardList = std::vector<Card>;
 
-// Shows cards that can be tapped. The layout that arranges them is on the same object.
+// The layout that arranges the cards is on the same object.
 class TestCards : public Component {
  public:
   Event<CardView&> touched;

@@ -126,10 +126,10 @@ void TestDeckView::OnTouchCard(CardView& cardView) {
   Log(this, "On touch card");
   auto& picker = *Controller<TestDeckController>();
   const auto found = std::ranges::find(cardViews_, Ref(cardView));
-  const bool canBeTapped = found != cardViews_.end();
-  if (!canBeTapped && picker.IsAbleToAddCard()) return Log(this, "ERROR can not select this card");
-  cardView.object.SetActive(false);
-  if (canBeTapped) cardViews_.erase(found);
+  const bool isListed = found != cardViews_.end();
+  if (!isListed && picker.IsAbleToAddCard()) return Log(this, "ERROR can not select this card");
+  cardView.object.SetActive(false);  // if no seat gets the card, the next UpdateDeck shows it again
+  if (isListed) cardViews_.erase(found);
   picker.SelectCard(*cardView.Model);
 }
 
@@ -203,7 +203,7 @@ void TestTable::ResetTable() {
 }
 
 void TestTable::ResetDeck() {
-  auto deck = std::make_shared<Casino::Deck>(Common::NONE_CARDRANK, Common::KING);
+  auto deck = std::make_shared<Casino::Deck>(Common::ACE, Common::KING);
   deck->Shuffle();
   UpdateDeck(deck);
 }
@@ -221,7 +221,8 @@ void TestTable::UpdateDeck() {
 }
 
 void TestTable::UpdateDeckRange(SharedDeck deck) {
-  if (publishedHands_->empty()) UpdateDeck(std::move(deck));
+  const bool isTableReset = publishedHands_->empty();
+  if (isTableReset) UpdateDeck(std::move(deck));
 }
 
 void TestTable::UpdateCardList() {
@@ -241,8 +242,9 @@ void TestTable::DealCardToSeats(const Card& card, TestSeat& seat) {
 }
 
 void TestTable::DealRandomCardToAllSeats() {
+  constexpr size_t undealtCards = 1;
   for (auto& seat : seats) {
-    for (int i = 0; i < firstDealCardNumbers && deck_->remainCards.size() > 1; ++i) {
+    for (int i = 0; i < firstDealCardNumbers && deck_->remainCards.size() > undealtCards; ++i) {
       seat->AddNewCard(*deck_->GetLastCard());
     }
   }

@@ -16,7 +16,7 @@ using LiveHands = std::shared_ptr<std::vector<LiveCards>>;  // the cards of all 
 using SharedDeck = std::shared_ptr<Casino::Deck>;
 
 // ---- a seat ---------------------------------------------------------------------------------------
-class TestSeatViewBase : public Component {  // shows a seat
+class TestSeatViewBase : public Component {
  public:
   // Called by the functions of TestSeat that have the same names.
   virtual void AddNewCard(const Card& card) = 0;
@@ -99,7 +99,7 @@ class TestDeckView : public BaseView {
   Ref<DropDown> fromCardRankDropdown_, toCardRankDropdown_;
   Ref<Sprite> closeButton_;               // has the colour of the seat that gets the cards
   std::vector<Ref<CardView>> cardViews_;  // the cards that can be tapped
-  // Selected in the lists. After a deal, the deck may have other ranks.
+  // Selected in the lists; the deck may have other ranks.
   Common::CardRank fromCardRank_ = Common::NONE_CARDRANK, toCardRank_ = Common::ACE;
   FIELDS(TestDeckView, BaseView, OnTouchBackground, SpadeDeckTransform, heartDeckTransform, diamondDeckTransform,
          clubDeckTransform, fromCardRankDropdown_, toCardRankDropdown_, closeButton_)

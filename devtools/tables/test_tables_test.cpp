@@ -161,7 +161,7 @@ TEST_F(PublishedCardsTest, ClosingTheTablePublishesTheCardsAgain) {
   TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
   const LiveHands lastPublished = published.back();
   published.clear();
-  table.Hide({}, /*animated=*/false);
+  table.Hide({}, /*animated=*/true);
   stage.Advance(afterAnimations);
   EXPECT_EQ(published, std::vector{lastPublished});
 }

@@ -19,7 +19,7 @@ TEST_SCENE(AGameIsDownloadedAndOpened) {
   auto tapButtonOfXito = [&](const char* row) { finger.Tap(*stage.Find(row).Children()[0]); };
   tapButtonOfXito("downloads");  // also unloads the content of the other games
   portal.RunUntil([&] { return Packages::HasDownload("xito") && !packages.IsMounted("tienlen"); });
-  tapButtonOfXito("loads");  // opens the game
+  tapButtonOfXito("loads");
   portal.RunUntil([&] { return stage.SceneName() == SceneNameXito; });
 }
 

@@ -9,7 +9,7 @@ namespace plazio {
 class TestRollingDice : public Component {
  public:
   int numberOfDices = 3;      // dice that are read; resetDices sets it to 3
-  bool isRollingEnd = false;  // true, except from half a second after the throw until all numbers are read
+  bool isRollingEnd = false;  // false from half a second after the throw until all numbers are read
 
   void resetDices();            // activates three dice, but does not move them; called by OnFirstFrame
   void onLeftClickMouseDown();  // throws the dice if `isRollingEnd` is true

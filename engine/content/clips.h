@@ -25,7 +25,7 @@ struct Clip {
     std::string text;  // the value at this time, perhaps with an ease: "0 -180 OutQuad"
   };
   struct Track {
-    std::string objectName, fieldName;  // "self" is the Animator's own object
+    std::string objectName, fieldName;
     std::vector<Key> keys;
     std::string errorPrefix;  // "CardFlip.xml:3: "
   };

@@ -179,7 +179,7 @@ struct FieldType {  // one for each C++ type of a field
   void (*bindToDescendant)(void* value, std::string_view fieldName, Object& holder);
   void (*copyValue)(void* to, const void* from);
   std::span<float> (*animatableNumbers)(void* value);
-  bool (*isEmptyRequiredRef)(const void* value);  // true for an empty Ref, but not for an OptionalRef
+  bool (*isEmptyRequiredRef)(const void* value);
 };
 
 // The type of a vector's items, or void for other types.
@@ -229,7 +229,6 @@ struct Method {
   void (*call)(Component&);
 };
 
-// Describes a class of components.
 struct ClassInfo {
   std::string_view name;  // without a namespace
   std::vector<Field> fields = {};

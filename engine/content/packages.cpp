@@ -31,7 +31,6 @@ bool IsTemplate(std::string_view path) {
 std::string FileName(std::string_view path) { return fs::path(path).filename().string(); }
 std::string Stem(std::string_view path) { return fs::path(path).stem().string(); }
 
-// Returns a number that differs after each change of an XML file. Returns 0 for other files and in a zip.
 int64_t XmlFileChangeStamp(const std::string& folder, const std::string& path) {
   if (!path.ends_with(".xml")) return 0;
   std::error_code error;
@@ -91,7 +90,6 @@ std::optional<int64_t> EstimateMemoryUse(const std::string& mountedFolder) {
   return size;
 }
 
-// Returns true if a downloaded zip can be opened, contains this scene, and is not too large.
 bool IsValidDownload(const std::string& zipPath, const std::string& scene) {
   const std::string mountedFolder = "fresh";  // no package has this name
   if (!PHYSFS_mount(zipPath.c_str(), mountedFolder.c_str(), searchLast)) return false;

@@ -20,8 +20,8 @@ class Packages {
   // Returns the path of packages/ beside the program, or in a folder above. Throws if there is none.
   static std::string FindBundledPackagesFolder();
 
-  // Calls Mount, which prefers downloads, for the packages that order.txt lists, in this order. Lower layers come
-  // first, because a package can add names for the pictures of the packages before it.
+  // Mounts the packages that order.txt lists, each as its download if there is one. Lower layers come first, because a
+  // package can add names for the pictures of the packages before it.
   void MountBundledPackages(const std::vector<std::string>& excluded = {});
   // Mounts the downloaded package if there is one, or else the bundled one. Throws if there is neither. If the
   // package is already mounted, this only counts as a new use of its download.
@@ -29,10 +29,9 @@ class Packages {
   void Unmount(const std::string& name);  // also destroys the objects that came from this package
   bool IsMounted(const std::string& name) const;
 
-  // Checks a downloaded package and replaces its previous download. Unmounts the package, so call Mount afterwards.
-  // Returns false if the zip is damaged, too large or without this scene; then the package stays mounted. Also returns
-  // false if the zip cannot be stored. Throws BadFile if it needs a newer app. In all these cases, the previous
-  // download is kept.
+  // Checks a downloaded package and replaces its previous download. Returns false if the zip is invalid, has no such
+  // scene, or cannot be stored. Throws BadFile if it needs a newer app. In these cases, the previous download is kept.
+  // The package may be unmounted afterwards, so call Mount again.
   bool StoreDownload(const std::string& name, std::string_view zipBytes, const std::string& requiredScene);
   static bool HasDownload(const std::string& name);
   static void RemoveDownload(const std::string& name);   // unmount the package first
@@ -43,7 +42,7 @@ class Packages {
 
   // The scenes of the developers' program, which opens the first one. Empty in other programs.
   std::vector<std::string> devtoolsScenes;
-  int CurrentDevtoolsSceneIndex() const;  // index of the current scene in `devtoolsScenes`, or -1
+  int CurrentDevtoolsSceneIndex() const;  // -1 if the current scene is not in `devtoolsScenes`
 
  private:
   struct MountedPackage {

@@ -167,7 +167,7 @@ class TemplateBuilder {
 
   Templates& templates_;
   std::string_view templateName_, xml_;
-  Object& container_;  // becomes the templateContainer of all objects but copies of other templates
+  Object& container_;  // the templateContainer of all objects except copies of other templates
   std::vector<Element> elements_;
   int objectCount_ = 0;
 };

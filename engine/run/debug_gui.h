@@ -68,8 +68,8 @@ class DebugGui {
     Rect rect{};
     Rect clip{};  // the area in which it is visible, for example a scroll area
     Colour background{0, 0, 0, 0};
-    Label* label = nullptr;  // null without text
-    std::string picture;     // empty without a picture
+    Label* label = nullptr;
+    std::string picture;
   };
   Element& AddElement(Rect rect);  // the reference is invalid after the next call
   Label& PrepareLabel(const std::string& text, float width, const DebugTextStyle& style);

@@ -39,7 +39,7 @@ TEST_SCENE(FramesAllocateNoMemory) {
   EXPECT_EQ(CountAllocations([] { std::make_unique<int>(); }), 1u);  // allocations are really counted
   EXPECT_EQ(CountAllocations(runFrames), 0u);
   EXPECT_GT(components[0]->ticks, 10);   // the components were running
-  EXPECT_FALSE(screen.DrawIfChanged());  // and changed nothing on the screen
+  EXPECT_FALSE(screen.DrawIfChanged());  // nothing on the screen changed
 
   for (WaitingComponent* component : components) component->MoveTo({0, 300}, 1s).Loop();
   runFrames();

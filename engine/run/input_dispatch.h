@@ -18,8 +18,7 @@ bool ShouldDispatch(const SDL_Event& event);
 // or successive keyboard events. A tap may choose the text field for the next key, and a key may close what the next
 // tap would hit.
 int CountStepsForInput(std::span<const SDL_Event> events);
-// Call when a step begins. Removes the first group of events from the list and sends them. If a key ends a word that
-// the keyboard is composing, SDL reports the key before the word. This function sends the word first.
+// Call when a step begins. Removes the first group of events from the list and sends them.
 // `pixelsPerMouseUnit` converts SDL's mouse coordinates to real pixels. `frameStartTicks` is when the frame began, in
 // milliseconds like the events' timestamps.
 void DispatchNextInputGroup(std::vector<SDL_Event>& events, Vec2 pixelsPerMouseUnit, uint32_t frameStartTicks);

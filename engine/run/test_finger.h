@@ -13,7 +13,7 @@ class TestFinger {  // its functions run the stage's frames while the finger mov
   // Positions are in design pixels from the centre of the screen. Tap and Press first run frames until a tap there
   // counts, like a player who looks at the screen before tapping; see TapResolver.
   void Tap(Vec2 point);
-  void Tap(const Object& object);  // does nothing if the object is destroyed during these frames
+  void Tap(const Object& object);  // does nothing if the object is destroyed while the finger waits
   void Tap(const Component& component) { Tap(component.object); }
   template <class T> void Tap(const Ref<T>& target) { Tap(*target); }
   // Taps immediately, even if the tap will be ignored. Runs frames for `holdTime` while the finger is down, and one

@@ -26,7 +26,7 @@ TEST_SCENE(ACoveredButtonGetsNoTaps) {
   EXPECT_EQ(clicksBelow, 1);
 }
 
-TEST_SCENE(PicturesDifferOnlyIfAPersonWouldSeeIt) {
+TEST_SCENE(OnlyVisibleDifferencesOfPicturesCount) {
   auto add = [&](Vec3 position, Vec2 size) -> PlainRectangle& {
     PlainRectangle& rectangle = NewObject(stage.SceneRoot()).Add<PlainRectangle>();
     rectangle.object.position = position;

@@ -119,7 +119,7 @@ void Window::HandleEvent(const SDL_Event& event) {
     case SDL_RENDER_TARGETS_RESET:
     case SDL_RENDER_DEVICE_RESET: return Screen::current->painter.HandleLostTextures();
     case SDL_WINDOWEVENT: return HandleWindowEvent(event.window);
-    case SDL_MOUSEMOTION: {  // no button is pressed, so the frame rate stays low
+    case SDL_MOUSEMOTION: {  // without a pressed button; ShouldDispatch takes drags
       const Vec2 pixels = PixelsPerMouseUnit();
       return Input::current->Hover({event.motion.x * pixels.x, event.motion.y * pixels.y});
     }

@@ -30,7 +30,7 @@ class Window {
   // For code that calls Stage::Step itself instead of RunUntilQuit. Draws the screen, waits until the next frame is due
   // (60 per second) and sends the input received in the meantime to the game.
   void FinishFrame();
-  void FitScreenToWindow();  // RunUntilQuit does it automatically
+  void FitScreenToWindow();  // RunUntilQuit calls this
   void MoveMousePointer(Vec2 realPoint);
   void SetTitle(const std::string& title) { SDL_SetWindowTitle(window_.get(), title.c_str()); }
 
@@ -42,7 +42,7 @@ class Window {
   void HandleEvent(const SDL_Event& event);  // quitting, pausing, hovering, and changes of the window
   void HandleWindowEvent(const SDL_WindowEvent& event);
   Vec2 PixelsPerMouseUnit() const;  // real pixels per unit of SDL's mouse coordinates
-  // Call when the app goes to the background or comes back. Pausing first sends the pending input to the game.
+  // Pausing first sends the pending input to the game.
   void SetPaused(bool paused);
 
   std::unique_ptr<SDL_Window, decltype(&SDL_DestroyWindow)> window_;

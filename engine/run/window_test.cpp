@@ -90,7 +90,7 @@ class WindowTest : public testing::Test {  // uses SDL's dummy video driver, so 
     event.type = type;
     SDL_PushEvent(&event);
   }
-  // Calls `f` with the numbers 1, 2, 3 … in each frame, except while events that `f` pushed are still waiting.
+  // Calls f(1), f(2) … in successive frames, but not while events that `f` pushed are still waiting.
   template <class F> void EachFrame(F f) {
     stage.frameBegan.Add([f, frame = 0]() mutable {
       if (!SDL_HasEvents(SDL_FIRSTEVENT, SDL_LASTEVENT)) f(++frame);
@@ -178,7 +178,7 @@ TEST_F(LateFrameTest, AFlickKeepsTheSpeedOfTheFinger) {
   Object& object = NewObject(stage.SceneRoot());
   object.Add<Widget>().size = {1000, 100};
   List& list = object.Add<List>();
-  // All times are in milliseconds. The finger moves by one pixel in each, so its position is also the time.
+  // All times are in milliseconds. The finger moves one pixel per millisecond, so its x is also the time.
   const int downAt = 50, upAt = 170;
   int eventAt = downAt;
   for (const int frameAt : {100, 116, 250}) {  // the last frame is late

@@ -28,7 +28,7 @@ class Emoji {
   uint32_t lastSeenAtlasClearId_ = 0;
   bool hasTriedToOpenFont_ = false;
   std::unique_ptr<FontFile> fontFile_;
-  std::map<uint32_t, Picture> picturesByCodePoint_;  // those in the atlas
+  std::map<uint32_t, Picture> picturesByCodePoint_;
 };
 
 }  // namespace engine

@@ -110,7 +110,7 @@ Image FontFile::ColourGlyph(uint32_t codePoint) const {
   for (int y = 0; y < image.Height(); ++y) {
     const uint8_t* from = bitmap.buffer + y * bitmap.pitch;
     for (int x = 0; x < image.Width(); ++x, from += 4) {
-      const int alpha = std::max<int>(from[3], 1);  // the font's colours are premultiplied by it
+      const int alpha = std::max<int>(from[3], 1);  // the font's colours are premultiplied by alpha
       auto plain = [alpha](int value) { return static_cast<uint8_t>(std::min(255, value * 255 / alpha)); };
       image.At(x, y) = {plain(from[2]), plain(from[1]), plain(from[0]), from[3]};
     }

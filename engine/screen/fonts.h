@@ -98,7 +98,7 @@ class Fonts {
   // Also true for an unknown style that was already passed to GetStyleOrDefault.
   bool HasStyle(const std::string& style) const { return styles_.contains(style); }
   const TextStyle& GetStyleOrDefault(const std::string& name);  // the default is "label"; logs an unknown name once
-  Font& Get(const std::string& file, GlyphStyle style);         // loads the file if necessary; throws if there is none
+  Font& Get(const std::string& file, GlyphStyle style);         // loads the file if necessary; throws if it is missing
   // Call together with TextureAtlas::Clear when the pixel scale changes. Deletes all fonts that Get returned. Styles
   // and loaded files stay.
   void ClearGlyphs() { fonts_.clear(); }

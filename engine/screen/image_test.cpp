@@ -128,7 +128,7 @@ TEST(Image, AFalseSizeInAJpegDoesNotHideTheRealOne) {
 }
 
 TEST(Image, AnUnknownPngChunkIsIgnored) {
-  // The chunk is marked as critical, so it would make the decoder fail.
+  // The capital N marks the chunk as critical. A decoder that received it would refuse the file.
   EXPECT_TRUE(Image::Decode(MakeColourfulImage(8, 8).EncodePng().insert(pngHeaderEnd, "\0\0\0\4NOTEabcd\0\0\0\0"s)));
 }
 

@@ -66,7 +66,6 @@ void Input::KeyDown(int key) { queuedEvents_.push_back({.handle = &Input::Handle
 void Input::KeyUp(int key) { queuedEvents_.push_back({.handle = &Input::HandleKeyUp, .fingerOrKey = key}); }
 void Input::CancelAll() { queuedEvents_.push_back({.handle = &Input::HandleCancelAll}); }
 
-// In a late frame, RealTime() is behind the actual time by `stageLagSeconds`.
 double Input::QueuedEvent::HappenedAt() const { return RealTime() + *FramePacer::stageLagSeconds - secondsBeforeFrame; }
 
 void Input::BeginFrame() {
@@ -288,8 +287,9 @@ bool Input::IsPauseAfterMissedTapOver(double time) const {
   // that the tap did nothing. So the pause begins with the call.
   const bool wasMissedShortlyBefore = missedTapAt_ < tapsRestoredAt_ && tapsRestoredAt_ - missedTapAt_ < 1;
   const double pauseBeganAt = wasMissedShortlyBefore ? tapsRestoredAt_ : missedTapAt_;
-  // Without a recent call of RequirePauseAfterMissedTap, the second time is in the past, so the tap counts.
-  return time >= std::min(pauseBeganAt + pauseAfterMissedTapSeconds, tapsRestoredAt_ + maxSecondsIgnoringTaps);
+  // In the past if RequirePauseAfterMissedTap was not called recently. Then every tap counts.
+  const double latestEnd = tapsRestoredAt_ + maxSecondsIgnoringTaps;
+  return time >= std::min(pauseBeganAt + pauseAfterMissedTapSeconds, latestEnd);
 }
 
 bool Input::WouldAcceptTapAt(Vec2 designPoint) {

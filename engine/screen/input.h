@@ -60,7 +60,7 @@ class Input {
   void AcceptTapsAtNewPositions(double forSeconds = 0);
   // Call when taps have an effect again, for example after a reconnect. If the player's last tap did nothing, taps are
   // still ignored until the player has paused for 0.6 s or this call is 2 s ago. Otherwise the tap on a card could be
-  // lost, and the next one, on "play", could count without it.
+  // lost, and the next tap, on "play", would leave out that card.
   void RequirePauseAfterMissedTap();
   // Whether a tap at this position would count now. True if nothing can be touched there.
   bool WouldAcceptTapAt(Vec2 designPoint);

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Records the events of a button: p(ressed), r(eleased), c(licked). TakeEvents returns them and clears the list.
+// Records the events of a button: p(ressed), r(eleased), c(licked).
 class ClickRecorder {
  public:
   explicit ClickRecorder(Button& button) {
@@ -85,17 +85,17 @@ TEST_SCENE(APressedButtonIsClickedOnlyIfItStaysAvailable) {
          finger.MoveTo({49, 12});
        },
        "rc"},
-      {"the finger leaves it",
+      {"the finger leaves the button",
        [&](Object&) {
          finger.MoveTo({80, 0});
        },
        "r"},
       {"destroyed", [](Object& button) { button.DestroyNow(); }, ""},
-      {"its object is hidden", [](Object& button) { button.SetActive(false); }, "r"},
+      {"hidden", [](Object& button) { button.SetActive(false); }, "r"},
       {"switched off", [](Object& button) { button.Get<Button>()->enabled = false; }, "r"},
       {"moved away from the resting finger", [](Object& button) { button.position.x = 300; }, "rc"},
       {"the app goes to the background", [&](Object&) { input.CancelAll(); }, "r"},
-      {"a popup opens above it",
+      {"a popup covers the button",
        [&](Object&) {
          Object& popup = Show(R"(<Panel depth="9"><Widget.Button size="600 400"/></Panel>)");
          popup.GetInTree<Button>()->pressEnded.Add(
@@ -366,7 +366,7 @@ TEST_F(MovingRowTest, TapsHitOldPositionsRightAfterAMovement) {
   EXPECT_EQ(clicked, "b") << "a tap hit the old position although the player had seen the move";
 }
 
-TEST_F(MovingRowTest, AButtonIsClickedAlthoughItMovesAwayUnderARestingFinger) {
+TEST_F(MovingRowTest, EachFingerClicksWhatWasThereWhenItCameDown) {
   Slide(-80);
   stage.Advance(longPause);
   finger.Press({-80, -40});  // on "b"
@@ -471,7 +471,7 @@ TEST_SCENE(TheRightMouseButtonIsInputButPressesNothing) {
   EXPECT_FALSE(HasInput());
 }
 
-TEST_SCENE(AKeyPressIsReportedForOneFrame) {
+TEST_SCENE(KeyPressesAndReleasesAreReportedForOneFrame) {
   input.KeyDown(SDLK_ESCAPE);
   input.KeyDown(SDLK_KP_ENTER);
   stage.Step();

@@ -25,7 +25,6 @@ class Painter {
   void SetClip(const SDL_Rect& clip) { clip_ = clip; }
   // Adds quads and returns their vertices, four for each quad. Fill them in before adding others.
   SDL_Vertex* AllocateQuads(SDL_Texture* texture, int quadCount);
-  // The same for a page of the atlas.
   SDL_Vertex* AllocateAtlasQuads(int page, int quadCount) { return AllocateQuads(atlas.Texture(page), quadCount); }
   // Adds a picture that fills a rectangle. `transform` converts its coordinates to real pixels.
   void AddQuad(const Matrix& transform, float left, float bottom, float right, float top, const AtlasRegion& region,

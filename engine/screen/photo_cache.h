@@ -13,7 +13,7 @@ class PhotoCache {
   // Returns the photo's region in the atlas. Call it in each frame that draws the photo. `halvings` says how often to
   // halve the photo's size, so that it is about as large as on the screen.
   AtlasRegion GetForThisFrame(const Image& photo, int halvings);
-  void FreeUnusedSlots();  // those not used since the last call
+  void FreeUnusedSlots();  // call it after each frame
   size_t SlotCount() const { return slots_.size(); }
 
  private:

@@ -13,8 +13,8 @@ struct Picture {
   // Width or height of the borders that keep their size when the picture is stretched, in design pixels.
   float unstretchedLeft = 0, unstretchedRight = 0, unstretchedTop = 0, unstretchedBottom = 0;
   AtlasRegion region;
-  // The part of a file that contains the picture, and its size there. The pixels are packed in blocks of whole rows.
-  // Each block begins with its length.
+  // The part of a file that contains the pixels. They are packed in blocks of whole rows. Each block begins with its
+  // length.
   std::string file;
   size_t fileOffset = 0, packedBytes = 0;
   int pixelWidth = 0, pixelHeight = 0;
@@ -28,7 +28,7 @@ class Pictures {
 
   // Adds the index of a package. "btn_bet tienlen.lz4 4096 1708 360 108 240 72 20 20 24 24" is a picture: its name,
   // file, offset and length in the file, size in pixels, size in design pixels, and borders. "btn_bet = btn-secondary"
-  // gives a picture that is already known another name. Throws if a line is invalid.
+  // adds another name for a known picture. Throws if a line is invalid.
   void AddIndex(const std::string& package, std::string_view indexText);
   // Also clears the atlas. The pictures of other packages are unpacked again when they are drawn.
   void RemoveIndex(const std::string& package);

@@ -4,7 +4,7 @@ namespace engine {
 namespace {
 
 // What a screenshot shows of a half transparent white square on black. Where a square's two triangles leave a gap, the
-// screenshot is black. Where they overlap, it is brighter than this.
+// screenshot is black. Where they overlap, it is brighter.
 constexpr int halfWhite = 128;
 
 void AddHalfTransparentSquare(Object& parent, float side, float turnDegrees = 0) {

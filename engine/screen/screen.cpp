@@ -58,7 +58,7 @@ void Screen::CollectVisibleWidgets() {
 }
 
 namespace {
-constexpr float pressedDarkening = 0.2f;  // how much darker a pressed widget is, from 0 to 1
+constexpr float pressedDarkening = 0.2f;  // from 0 to 1; for pressed widgets that don't move their content
 
 // Whether a widget lies outside the clipping area, as most of a long list does. A widget without an extent may draw
 // anywhere. Outlines and shadows may reach 16 real pixels beyond the extent.

@@ -46,8 +46,8 @@ class Screen {
     CollectVisibleWidgets();
     VisitCollectedWidgets(f);
   }
-  // Does the same for the widgets as they were last drawn. Only the first call after a draw can do that. A later call,
-  // or a call after VisitWidgets, visits the current widgets.
+  // Visits the widgets as they were last drawn. Call this directly after a draw, and only once. Later calls, also those
+  // after VisitWidgets, visit the current widgets.
   template <class F> void VisitLastDrawnWidgets(F&& f) {
     const bool isListFromLastDraw = std::exchange(isListFromLastDraw_, false);
     if (!isListFromLastDraw) CollectVisibleWidgets();

@@ -111,10 +111,10 @@ void TapResolver::RecordLastDrawnFrame() {
   });
   if (currentSnapshot_.targetsFromTop != recentSnapshots_.back().targetsFromTop) {
     currentSnapshot_.shownAt = shownAt;
-    const bool isFirstFrame = lastFrameShownAt_ == 0;  // replaces the empty snapshot, so it counts as always seen
+    const bool isFirstFrame = lastFrameShownAt_ == 0;  // replaces the empty snapshot; its targets count as seen
     const bool isOldestUnneeded =
         recentSnapshots_.size() > 1 && recentSnapshots_[1].shownAt + 2 * secondsFromDecisionToTap < lastFrameShownAt_;
-    if (isOldestUnneeded) {  // it becomes the last one, and is replaced below
+    if (isOldestUnneeded) {  // the oldest snapshot moves to the end, and is replaced below
       std::ranges::rotate(recentSnapshots_, recentSnapshots_.begin() + 1);
     } else if (!isFirstFrame) {
       recentSnapshots_.emplace_back();

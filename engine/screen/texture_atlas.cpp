@@ -12,8 +12,8 @@
 namespace engine {
 
 namespace {
-// Pixels. A transparent border separates neighbours. It has the colour of the picture's edge, because otherwise scaled
-// and rotated pictures would get dark edges.
+// A transparent border separates neighbours. It has the colour of the picture's edge, because otherwise scaled and
+// rotated pictures would get dark edges.
 constexpr int borderPixels = 1;
 
 bool IsWholeTexture(const AtlasRegion& region) { return region.u1 - region.u0 == 1; }
@@ -50,7 +50,7 @@ void TextureAtlas::HandleLostTextures() {
 }
 
 void TextureAtlas::Clear() {
-  // Two pages hold everything that a table shows, and a scene has one large background picture.
+  // Enough for a table and its large background picture.
   int sharedToKeep = 2, singleToKeep = 1;
   std::erase_if(pages_, [&](Page& page) {
     const bool isShared = page.packer != nullptr;
@@ -161,23 +161,25 @@ void TextureAtlas::WriteRows(const AtlasRegion& reserved, int firstRow, SDL_Surf
     SDL_UpdateTexture(texture, &rect, rows->pixels, rows->pitch);
     return;
   }
-  const int above = firstRow == 0 ? borderPixels : 0, below = firstRow + height == reserved.height ? borderPixels : 0;
-  std::vector<uint32_t> pixelsWithBorder(size_t(width + 2 * borderPixels) * (above + height + below));
+  const int borderAbove = firstRow == 0 ? borderPixels : 0;
+  const int borderBelow = firstRow + height == reserved.height ? borderPixels : 0;
+  const int heightWithBorder = borderAbove + height + borderBelow;
+  std::vector<uint32_t> pixelsWithBorder(size_t(width + 2 * borderPixels) * heightWithBorder);
   const uint32_t colourOnly = SDL_SwapLE32(0x00ffffff);
-  for (int y = 0; y < above + height + below; ++y) {
-    const int fromY = std::clamp(y - above, 0, height - 1);
+  for (int y = 0; y < heightWithBorder; ++y) {
+    const int fromY = std::clamp(y - borderAbove, 0, height - 1);
     const auto* pixels = reinterpret_cast<uint32_t*>(static_cast<char*>(rows->pixels) + fromY * rows->pitch);
     const std::span row(&pixelsWithBorder[size_t(y) * (width + 2 * borderPixels)], width + 2 * borderPixels);
     std::copy_n(pixels, width, row.begin() + borderPixels);
     row.front() = pixels[0] & colourOnly;
     row.back() = pixels[width - 1] & colourOnly;
-    const bool isBorderRow = y < above || y >= above + height;
+    const bool isBorderRow = y < borderAbove || y >= borderAbove + height;
     if (!isBorderRow) continue;
     for (uint32_t& pixel : row) pixel &= colourOnly;
   }
   const SDL_Rect rect{static_cast<int>(std::lround(reserved.u0 * pageSide_)) - borderPixels,
-                      static_cast<int>(std::lround(reserved.v0 * pageSide_)) + firstRow - above,
-                      width + 2 * borderPixels, above + height + below};
+                      static_cast<int>(std::lround(reserved.v0 * pageSide_)) + firstRow - borderAbove,
+                      width + 2 * borderPixels, heightWithBorder};
   SDL_UpdateTexture(texture, &rect, pixelsWithBorder.data(), rect.w * 4);
 }
 

@@ -48,7 +48,7 @@ class TextureAtlas {
   void HandleLostTextures();  // removes all pictures; call it after the phone deleted the textures
   // Changes when all pictures are removed. Code that keeps a region must then add its picture again.
   uint32_t LastClearId() const { return lastClearId_; }
-  uint64_t WriteCount() const { return writeCount_; }  // how often something was written
+  uint64_t WriteCount() const { return writeCount_; }
 
  private:
   class PagePacker;

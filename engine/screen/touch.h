@@ -75,7 +75,7 @@ class TouchArea : public Component {
   virtual void OnPress(const Finger&) {}
   // `isClick` is true if the finger was lifted on this area and dragged nothing.
   virtual void OnRelease(const Finger&, bool /*isClick*/) {}
-  virtual void OnMouseHover(bool /*isOver*/) {}  // only with no button pressed
+  virtual void OnMouseHover(bool /*isOver*/) {}  // only while no mouse button is down
 
   // ---- dragging
   // Returns the part of the movement that would drag this area. Among the areas of the touched object and its

@@ -16,8 +16,8 @@ class Widget : public Component {
   float alpha = 1;         // 0 to 1; applies to this widget only, but a panel's applies to all widgets in it
   int depth = 0;  // order inside the panel, the highest on top; at equal depth, later objects in the tree are on top
 
-  // Real time. Until then, the object's children are drawn lower by ContentPressOffset. If that is 0, the widget and
-  // its descendants are drawn darker instead. No object's position changes. A copied object doesn't look pressed.
+  // Real time. Until then, the object's children are drawn lower by ContentPressOffset. If ContentPressOffset is 0, the
+  // widget and its descendants are drawn darker instead. A copied object doesn't look pressed.
   double looksPressedUntil = 0;
   bool LooksPressedNow() const;  // false for descendants of a pressed widget, although they also look pressed
   // Design pixels. Above 0 while the widget shows a picture of its pressed state, in which the content is lower.

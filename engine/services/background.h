@@ -3,7 +3,7 @@
 //   auto decode = [bytes] { return Image::Decode(bytes); };
 //   Image photo = co_await Background(decode);
 //
-// The work must own copies of everything it uses, because the object that started it may be destroyed before it ends.
+// The work must own copies of everything it uses, because it may outlive the object that started it.
 #pragma once
 #include <functional>
 #include <future>

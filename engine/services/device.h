@@ -35,7 +35,7 @@ struct Device {
   // Opens a web page, or an app's page in the phone's store. Ignores all other links. Calls `onFailure` if no program
   // can show the page, perhaps some frames later.
   static void OpenUrl(const std::string& url, std::function<void()> onFailure = {});
-  static void KeepScreenOn(bool on);  // otherwise, the screen switches off when nobody touches it for a while
+  static void KeepScreenOn(bool on);
 
   // ---- for tests
   static inline PerRun<std::optional<NetworkKind>> networkOverride;  // replaces what the system reports

@@ -132,7 +132,6 @@ namespace {
 
 constexpr Seconds maxIdleTime = 10s;  // opening the device again takes longer than a frame
 
-// Closes the audio device while the app is in the background, and after 10 s without a sound.
 class AudioDeviceCloser : public Component {
  public:
   void OnActive() override { CallEvery(maxIdleTime, &AudioDeviceCloser::CloseIfIdle); }

@@ -1,4 +1,3 @@
-// Sounds last as long as they should, and the audio device is open only while something can be heard.
 #include "engine/services/sound.h"
 
 #include <SDL_mixer.h>
@@ -160,7 +159,7 @@ TEST_F(SoundTest, TheSameSoundBeginsAtMostOnceIn50Milliseconds) {
     now += 20ms;
     Sound::Play("QN_LevelUp");
   }
-  EXPECT_EQ(HeardSoundCount(), 1 + 3);  // the others were heard after 60, 120 and 180 ms
+  EXPECT_EQ(HeardSoundCount(), 1 + 3);  // three more at 60, 120 and 180 ms
 }
 
 TEST_F(SoundTest, TheNumberOfSimultaneousSoundsIsLimited) {

@@ -89,7 +89,7 @@ namespace {
 constexpr auto preferencesFile = "preferences.json", secretFilePrefix = "secret", encryptionKeyFile = "key",
                installationIdFile = "id";
 
-class PreferenceWriter : public Component {  // saves changed preferences, at most once per second
+class PreferenceWriter : public Component {
  public:
   double earliestNextSaveAt = 0;  // real time
   void OnFrame() override {

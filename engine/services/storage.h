@@ -58,7 +58,7 @@ class Storage {  // create it first and destroy it last, because many classes st
   static std::string AppDataFolder(const std::string& company, const std::string& app);
 
   const Folder files, cache;            // the system may delete the cache at any time
-  const std::string& InstallationId();  // random
+  const std::string& InstallationId();  // random; created once and stored
 
  private:
   friend class Preferences;

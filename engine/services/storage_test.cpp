@@ -1,4 +1,3 @@
-// Stored data survives a killed app and damaged files, and a file name cannot lead outside its folder.
 #include "engine/services/storage.h"
 
 #include <gmock/gmock.h>

@@ -58,9 +58,9 @@ class WebRequest : public Wait {  // destroying it cancels the request; so does 
   std::shared_ptr<WebTransfer> transfer_;
 };
 
-// Creates requests. A request is sent when a routine waits for it, or by its Begin. With a `totalTimeout` of 0, it may
-// last as long as data arrives. Certificates are checked, and redirects are followed only to http and https. Requests
-// are never logged.
+// Creates requests. A request is sent when a routine waits for it, or by its Begin. With a `totalTimeout` of 0, a
+// request may last as long as data arrives. Certificates are checked. Redirects are followed only to http and https.
+// Requests are never logged.
 class Web {
  public:
   Web();

@@ -81,7 +81,7 @@ TEST_F(WebTest, EachRequestReportsItsStatusBodyAndError) {
   }
 }
 
-TEST_F(WebTest, ARequestWithoutAServerReportsAnError) {
+TEST_F(WebTest, ARequestThatCannotBeSentReportsAnError) {
   const std::string localFile = "file:///etc/hostname", portWithoutServer = "http://127.0.0.1:1/", noUrl;
   for (const std::string& url : {localFile, portWithoutServer, noUrl}) {
     EXPECT_NE(SendRequest(Web::Get(url)).transferError, "") << url;

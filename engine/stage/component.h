@@ -37,6 +37,7 @@ class Component : public Entity {
   bool IsActive() const { return active_; }  // enabled, and its object is active
   void DestroyComponentNow();                // keeps the object
 
+  // These tweens belong to the object. They continue if only this component is destroyed.
   Tween MoveTo(Vec3 localPosition, Seconds time);
   Tween MoveToWorld(Vec2 worldPosition, Seconds time);
   Tween RotateTo(Vec3 degrees, Seconds time);  // angles beyond 360 make full turns
@@ -111,8 +112,7 @@ class Component : public Entity {
   bool hasDebugGui_ = false;
 };
 
-// True if T does not override OnDebugGui. If the override is private, `&T::OnDebugGui` is invalid and makes any concept
-// false. This is right for HasNoDebugGui, but it would be wrong for a concept HasDebugGui.
+// True if T does not override OnDebugGui. A concept HasDebugGui would miss private overrides.
 template <class T>
 concept HasNoDebugGui = std::is_same_v<decltype(&T::OnDebugGui), void (Component::*)()>;
 

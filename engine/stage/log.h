@@ -22,7 +22,7 @@ Event<const LogLine&>& LogLinePrinted();  // for code that shows, stores or send
 std::string StackTrace();  // a line for each function, innermost first, without the function that calls this
 
 void LogCurrentException(std::string_view who, std::string_view step);  // only inside a catch block
-// Runs a function. If it throws, logs "row3/RoomRow OnFrame: " with the exception's text, and returns false.
+// Runs a function. If it throws, logs the exception, such as "row3/RoomRow OnFrame: bad number", and returns false.
 template <class Who, class F> bool TryOrLog(const Who& who, const char* step, F&& f) {
   try {
     f();

@@ -11,7 +11,7 @@ class Drag : public TouchArea {
 
   Event<> began;
   Event<> ended;              // also raised if this component is disabled, or by CancelTouch
-  Event<Vec2> fingerMoved;    // raised after the object follows; the finger's position is in world units
+  Event<Vec2> fingerMoved;    // raised after the object has followed; the finger's position, in world units
   Event<Drag&> receivedDrop;  // another Drag was dropped on this one; `ended` of the other one follows
 
   float MaxPressMovement() const override { return touchSlop; }

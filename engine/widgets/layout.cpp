@@ -105,8 +105,7 @@ void Layout::ArrangeChildren() {
   if (lastInputsHash_ == inputsHash) return;
   lastInputsHash_ = inputsHash;
 
-  const size_t maxPerLine =
-      options.maxChildrenPerLine > 0 ? options.maxChildrenPerLine : std::max<size_t>(1, items_.size());
+  const size_t maxPerLine = options.maxChildrenPerLine > 0 ? options.maxChildrenPerLine : items_.size();
   auto forEachLine = [&](auto&& handleLine) {
     for (size_t first = 0; first < items_.size(); first += maxPerLine) {
       std::span<Item> line(&items_[first], std::min(maxPerLine, items_.size() - first));

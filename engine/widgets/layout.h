@@ -95,7 +95,7 @@ void PlaceBeside(Object& object, Widget& sibling, Side side, float gap);
 //   <Sprite.Beside label="stake" side="Left" gap="8"/>
 class Beside : public Component {
  public:
-  Ref<Widget> label;        // can be any widget; beside a Label, the object stays at the text, even if `size` is wider
+  Ref<Widget> label;        // can be any widget; for a Label, `gap` begins at the text, even if the label is wider
   Side side = Side::Right;  // Middle does not move the object
   float gap = 0;            // design pixels
   void MoveBesideLabel();

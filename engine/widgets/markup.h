@@ -28,14 +28,14 @@ struct PlayerText {
 };
 inline std::string ToText(const PlayerText& text) { return text.EscapedForMarkup(); }  // so Format() escapes it
 
-class MarkupReader {  // reads text character by character
+class MarkupReader {
  public:
   MarkupReader(std::string_view text, Markup markup) : unreadText_(text), notation_(markup) {}
   // Reads the next character or picture into the fields below. Returns false at the end of the text.
   bool ReadNext();
 
   uint32_t code = 0;                             // the Unicode character, or 0 for a picture
-  std::string_view picture;                      // name of the picture
+  std::string_view picture;                      // empty for a character
   Colour colour{.multipliesStyleColour = true};  // `multipliesStyleColour` stays true where no markup sets a colour
   bool bold = false;
 

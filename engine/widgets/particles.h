@@ -41,11 +41,11 @@ class Particles : public Widget {
 
  private:
   struct Particle {
-    double bornAt;                       // game time
-    float life, height;                  // seconds; design pixels
-    float startRotation, rotationSpeed;  // degrees; degrees per second
-    Vec2 start;                          // design pixels from the widget's position
-    Vec2 speed;                          // design pixels per second
+    double bornAt;  // game time
+    float life, height;
+    float startRotation, rotationSpeed;
+    Vec2 start;  // relative to the widget's position
+    Vec2 speed;
   };
   float RandomIn(RandomRange range) {
     return range.low + (range.high - range.low) * std::uniform_real_distribution()(random_);

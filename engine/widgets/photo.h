@@ -8,17 +8,17 @@ namespace engine {
 // How the widget gets its size:
 //   None: The widget has `size`, even if that distorts the picture. If the width or height in `size` is 0, the widget
 //     has the picture's own size.
-//   WidthControlsHeight, HeightControlsWidth: The side named first is that of `size`, the other one follows from the
-//     picture's proportions.
+//   WidthControlsHeight: The width is that of `size`. The height follows from the picture's proportions.
+//   HeightControlsWidth: The same with width and height exchanged.
 //   FitInParent: The widget is as large as possible inside the parent widget.
 //   EnvelopeParent: The widget is as small as possible, but covers the whole parent widget.
 BOOST_DEFINE_ENUM_CLASS(PhotoFit, None, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent)
 
 class Photo : public Widget {
  public:
-  Image image;                    // copies of an Image share their space in the texture atlas
-  std::string picture;            // name of a picture, shown if there is no image
-  PhotoFit fit = PhotoFit::None;  // how the widget gets its size
+  Image image;          // copies of an Image share their space in the texture atlas
+  std::string picture;  // name of a picture, shown if there is no image
+  PhotoFit fit = PhotoFit::None;
   // Lower left and upper right corner of the visible part of the picture. {1, 1} is the picture's upper right corner.
   Vec2 from{0, 0}, to{1, 1};
 

@@ -76,7 +76,8 @@ TEST_SCENE(ALowPhotoThatIsNearlyAsWideAsAPageIsDrawn) {
 TEST_SCENE(EachFitGivesThePhotoItsSize) {
   Object& frame = NewObject(stage.SceneRoot());
   frame.Add<Panel>().size = {300, 100};
-  Photo& photo = NewObject(NewObject(frame)).Add<Photo>();
+  Object& parentWithoutWidget = NewObject(frame);  // the photo uses the size of `frame`
+  Photo& photo = NewObject(parentWithoutWidget).Add<Photo>();
   photo.image = PlainImage(40, 20, {});
   EXPECT_EQ(photo.Extent(), Vec2(40, 20));  // the image's own size, since `size` is not set
   photo.size = {100, 90};

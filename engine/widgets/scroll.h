@@ -84,7 +84,7 @@ class CenterOnChild : public Component {
   Ref<Object> targetChild;  // the last child that was centred, or is on its way there; null at first
   Event<> childCentered;    // `targetChild` reached the centre
 
-  void CenterNearestChild();     // the one that would be nearest to the centre when the list stops
+  void CenterNearestChild();     // the child that will be nearest when the list stops
   void CenterOn(Object& child);  // moves the list gradually
   void OnActive() override;
 

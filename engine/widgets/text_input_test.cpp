@@ -184,7 +184,7 @@ TEST_F(TextInputTest, TheBackKeyIsLeftToTheScene) { EXPECT_FALSE(field.HandleKey
 
 TEST_F(TextInputTest, ReturnDoesNotSubmitAFieldBelowAPopup) {
   int submitCount = 0;
-  // A popup covers a field if it covers the centre, wherever the pivot is.
+  // A field is covered if its centre is. Its pivot doesn't matter.
   TextInput& message = Add("at='-150 0' pivot='0 0.5'");
   message.submitted.Add([&] { ++submitCount; });
   message.HandleKeyPress(SDLK_RETURN, 0);

@@ -45,7 +45,7 @@ TEST_SCENE(AListOfAThousandRoomsScrolls) {
   EXPECT_EQ(joinedRoom, firstRoom);
   Step("flick", [&] { finger.Flick({0, -150}, {0, 150}, 0.12s); });
   RunUntil("the list comes to rest", [&] { return scroll.speedTowardsEnd == 0; });
-  const int hiddenRowsAbove = 19;  // this flick scrolls the list by so many rows
+  const int hiddenRowsAbove = 19;  // how far this flick scrolls
   EXPECT_EQ(std::lround(scroll.Position() / rowDistance), hiddenRowsAbove);
   Step("tap a row", [&] { finger.Tap({0, 0}); });
   EXPECT_EQ(shownRoom, firstRoom + hiddenRowsAbove + 2) << "the tap did not hit the third visible row";

@@ -31,8 +31,8 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   // Called when the server accepts the first pending exchange. Exchanges the two cards on the screen and sends the next
   // request.
   void ApplyExchange();
-  // Also cancels the request that waits for a reply. Returns the cards to their slots and unselects the selected card.
-  // Does nothing if no request is pending.
+  // Cancels the queued requests and the one that waits for a reply. Returns the cards to their slots and unselects the
+  // selected card. Does nothing if no request is pending.
   void CancelPendingRequests();
   // Closes the panel and sorts each row by its ranking. Called when the server accepts the cards, and when time runs
   // out.
@@ -72,12 +72,12 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   int SlotOf(const MBCardView& card) const;        // `card` must be one of the local player's cards
   bool IsInPendingExchange(const MBCardView& card) const;
 
-  bool isArrangging_ = false;  // see IsArrangging
+  bool isArrangging_ = false;
   bool isOpeningQueued_ = false;
   Ref<MBCardView> selectedCard_, draggedCard_;
   static inline PerRun<std::optional<Card>> savedSelectedCard_;  // static, because a reconnect loads the scene again
   std::deque<Exchange> pendingExchanges_;                        // the first one is sent and waits for its reply
-  bool isDone_ = false;  // Done was pressed; the cards are submitted after the pending exchanges
+  bool isDone_ = false;
   FIELDS(MBArrangeCardController, Component, view)
 };
 

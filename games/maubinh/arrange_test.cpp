@@ -36,6 +36,10 @@ struct MauBinhArrangeTest : SceneTest {
     WaitUntilPanelIsOpen();
   }
   void WaitUntilPanelIsOpen() { stage.Advance(0.7s); }  // it opens in 0.5 s
+  void EndHand() {                                      // the same calls as in MBGameManager::EndGameNoti
+    controller.HideTimer();
+    controller.OnCardSubmited();
+  }
   void WaitUntilPanelIsClosed() { stage.Advance(1s); }
   void ExchangeByTaps(int slot1, int slot2) {
     finger.Tap(PositionOfSlot(slot1));
@@ -187,7 +191,7 @@ TEST_F(MauBinhArrangeTest, ADragToAnEmptyPositionExchangesNothing) {
 
 TEST_F(MauBinhArrangeTest, AShortDragCountsAsATap) {
   OpenPanel();
-  stage.Advance(0.3s);  // taps count for what was visible 0.25 s ago, so the panel must be open by then
+  stage.Advance(0.3s);  // taps count for what was visible 0.25 s ago, which must be the open panel
   finger.Drag({PositionOfSlot(12), PositionOfSlot(12) + Vec2{25, 15}}, 0.1s);
   const Vec2 rightEdge = PositionOfSlot(3) + Vec2{45, 0}, nextCard = PositionOfSlot(3) + Vec2{70, 0};
   finger.Drag({rightEdge, nextCard}, 0.1s);  // counts for the card on which it began
@@ -336,7 +340,7 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheHandEndsEveryDrag) {
   secondFinger.Press(PositionOfSlot(2));
   finger.MoveTo(emptyPosition, 0.2s);  // only the first finger drags its card
   EXPECT_TRUE(MainWidgetInTree(CardAt(2).object)->LooksPressedNow());
-  controller.OnCardSubmited();
+  EndHand();
   finger.MoveTo(PositionOfSlot(0), 0.1s);
   finger.Release();
   controller.ApplyExchange();  // a late reply
@@ -348,14 +352,14 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheHandEndsEveryDrag) {
 
 TEST_F(MauBinhArrangeTest, TheCardsOfEachRowAreSortedAtTheEndOfTheHand) {
   OpenPanel();
-  controller.OnCardSubmited();
+  EndHand();
   WaitUntilPanelIsClosed();
   EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kd Kc 6s");
 }
 
 TEST_F(MauBinhArrangeTest, NoCardCanBeSelectedAfterTheEndOfTheHand) {
   OpenPanel();
-  controller.OnCardSubmited();
+  EndHand();
   WaitUntilPanelIsClosed();
   EXPECT_FALSE(panel.doneBtn->object.IsActive());
   finger.Tap(PositionOfSlot(0));
@@ -384,7 +388,7 @@ TEST_F(MauBinhArrangeTest, TheLastSecondsAreCounted) {
 
 TEST_F(MauBinhArrangeTest, NoPanelOpensAfterTheEndOfTheHand) {
   controller.ShowPanelArrangement(arrangeTime, arrangeTime);
-  controller.OnCardSubmited();  // the messages arrived in the same frame
+  EndHand();  // the messages arrived in the same frame
   WaitUntilPanelIsClosed();
   EXPECT_FALSE(controller.IsArrangging());
   EXPECT_FALSE(stage.Find("backGround").IsActive());
@@ -393,8 +397,7 @@ TEST_F(MauBinhArrangeTest, NoPanelOpensAfterTheEndOfTheHand) {
 TEST_F(MauBinhArrangeTest, AnOpeningPanelClosesAtTheEndOfTheHand) {
   controller.ShowPanelArrangement(arrangeTime, arrangeTime);
   stage.Advance(0.3s);  // the panel is still opening
-  controller.HideTimer();
-  controller.OnCardSubmited();
+  EndHand();
   stage.Advance(2s);  // the panel finishes opening and then closes
   EXPECT_FALSE(stage.Find("backGround").IsActive());
   EXPECT_FALSE(stage.Find("timer").IsActive());

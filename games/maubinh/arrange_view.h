@@ -54,8 +54,8 @@ class MBArrangeCardView : public Component {
   Ref<PopupButton> doneBtn;
 
  private:
-  Routine Open(int time, int totalTime, std::function<void()> done);  // see ShowPanelArrangement
-  Routine Close();                                                    // the timer stays visible
+  Routine Open(int time, int totalTime, std::function<void()> done);
+  Routine Close();  // the timer stays visible
   Routine ScaleGridTo(Vec2 spacing, EdgeInsets padding);
   void ShowControls(bool isShown);  // the Done button and the background with the rankings
   void SetHandRank(const CardRanking& cardRanking, MBHandPosition row);

@@ -14,9 +14,9 @@ class MauBinhAutoPlayer : public TableAutoPlayer {
 
   static MBArrangeCardController* ReadyController() {  // null while no card can be moved
     auto controller = MBArrangeCardController::Instance();
-    const bool canAct = controller && controller->IsArrangging() && !controller->HasPendingRequests() &&
-                        controller->view->mySeat->object.GetInTree<MBCardSelectAble>();
-    return canAct ? controller.Get() : nullptr;
+    if (!controller || !controller->IsArrangging() || controller->HasPendingRequests()) return nullptr;
+    const bool isInputEnabled = controller->view->mySeat->object.GetInTree<MBCardSelectAble>();
+    return isInputEnabled ? controller.Get() : nullptr;
   }
   static Vec2 PositionOfSlot(int slot) {
     return TestFinger::CentreOf(MBArrangeCardController::Instance()->view->mySeat->GetCard(slot)->object);

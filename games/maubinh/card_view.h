@@ -39,8 +39,8 @@ class MBCardView : public Component {
   Ref<Sprite> cardSprite_;  // the face or the back
   Ref<Sprite> chosen_;      // the highlight
   Ref<Sprite> target_;      // mark of the drop target
-  Ref<Sprite> markCard_;
-  Ref<Sprite> blackCard_;  // the dark band
+  Ref<Sprite> markCard_;    // see MarkCard
+  Ref<Sprite> blackCard_;   // the dark band
   FIELDS(MBCardView, Component, look_, cardSprite_, chosen_, target_, markCard_, blackCard_)
 };
 

@@ -6,7 +6,7 @@
 namespace plazio {
 
 // The chips at one seat.
-class MBChipBotView : public Component {
+class MBChipBotView : public Component {  // "Bot" is a misspelt "Pot"
  public:
   // The chips stay hidden until ShowAndMoveTo.
   void AddChipIntoPot(int64_t money);

@@ -13,8 +13,7 @@ void MBUIController::UpdateRoomInfo(const Common::MBRoomInfo& roomInfo) {
   channelNo_ = roomInfo.channel_no();
   SetRoomInfo(ChannelType(roomInfo.channel_type()), roomInfo.room_no(), roomInfo.password(), roomInfo.seed_money());
   gameRule_->text = GetString(TuvoRoomType(roomInfo.room_type()));
-  // A tap shows the password in place of the room's name for three seconds. In a room without a password, nothing is
-  // shown in that time.
+  // Unlike at other tables, the name can be tapped even without a password, and the lock is always hidden.
   roomNameCollider_->enabled = true;
   secretRoom_->object.SetActive(false);
 }

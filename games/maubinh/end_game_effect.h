@@ -34,10 +34,10 @@ class MBEndGameEffect : public Singleton<MBEndGameEffect> {
   Routine ShowEffect(Ref<Object> banner);
   std::vector<Ref<Object>> rounds_;  // banners of the three rows and the result
   TemplateRef ace_eff_;
-  TemplateRef winchiResult_, losechiResult_, drawchiResult_;  // see ShowChiResult
+  TemplateRef winchiResult_, losechiResult_, drawchiResult_;
   TemplateRef moneyResult_;
   TemplateRef whyLess_;
-  TemplateRef win_result2_, win_result3_;  // see ShowEffectWinType2 and ShowEffectWinType3
+  TemplateRef win_result2_, win_result3_;
   FIELDS(MBEndGameEffect, Component, ace_eff_, winframe, levelup_eff, sap3chi_eff, rounds_, winchiResult_,
          losechiResult_, drawchiResult_, moneyResult_, whyLess_, win_result2_, win_result3_)
 };

@@ -56,8 +56,8 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
     for (auto& player : *room.mutable_room_player_infos()) player.set_is_submit(false);
   }
   const bool isSeated = seatManager_->UpdateListPLayer(room.room_player_infos());
-  const bool hasTimeToArrange = roomInfo_.totaltime() > 0;
-  if (!isSeated || !hasTimeToArrange) {
+  const bool hasTimeLimit = roomInfo_.totaltime() > 0;
+  if (!isSeated || !hasTimeLimit) {
     TableExit::showInLobby("@Lobby_CommonErrorMessage");
     return RoomNetworkManager::Leave(ExitDestination::Channel);
   }
@@ -105,7 +105,6 @@ void MBGameManager::RestoreCards() {
   deckController_->DealCardToPlayingPlayer(&cards);
 }
 
-// The button is shown only when the server sends BossCanStartGame.
 void MBGameManager::CheckAbleToStart() {
   const bool isBoss = roomInfo_.boss_seat_index() == seatManager_->GetMySeatIndex();
   if (!isBoss || !seatManager_->IsAbleToPlay()) controls_->ShowStartButton(false);

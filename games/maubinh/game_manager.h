@@ -14,8 +14,7 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
  public:
   // Preference. If it is 1, the help no longer opens by itself. Tuvo is the protocol's name for Mau binh.
   static constexpr const char* HELP_POPUP_NOT_SHOW_KEY = "tuvo_helppopupnotshowkey";
-  // True if the local player comes from the lobby, false after a reconnect. If it is true, the table greets the player
-  // and can open the help.
+  // False if a reconnect opens the table again. Otherwise, the table greets the player and can open the help.
   static inline PerRun<bool> isInitScene{true};
 
   MBRoomRules Rules() const { return RulesOf(TuvoRoomType(roomInfo_.room_type()), roomInfo_.seed_money()); }
@@ -67,18 +66,17 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
  private:
   void OnVisibilityChange(bool /*isFocus*/) {}  // its event is never raised; see OnPause
   void OnReconnect(ConnectResult result);       // only writes to the log; MBNetWork handles the reconnect
-  void CheckAbleToStart();                      // can only hide the start button, not show it
+  void CheckAbleToStart();                      // can only hide the start button; BossCanStartGame shows it
   void CheckAbleToInvite();                     // also closes the invitation popup if the table is full
   bool IsRoomPlaying() const;                   // stays true after the end of a hand
   bool AreCardsOnTable() const;                 // also during the result, except while the bottom row is revealed
-  std::string StatusText() const;               // see ShowStatus
+  std::string StatusText() const;
   void PlayGreeting();
   void OpenHelpAutomatically();  // does nothing if the player turned this off or is in a hand
   void RestoreCards();           // shows the cards of a hand in progress
   void RequestSubmitCards(const MBCardArrangement& cards);  // also ends the AFK check
 
-  // Not updated at the end of a hand, so room_state() keeps its old value.
-  Common::MBRoomInfo roomInfo_;
+  Common::MBRoomInfo roomInfo_;  // room_state() is not updated at the end of a hand
 
   Ref<MBSeatManager> seatManager_;
   Ref<MBDeckController> deckController_;

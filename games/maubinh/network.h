@@ -10,7 +10,7 @@ class MBNetWork : public GameNetworkManager<Common::RoomInfoRequest, Common::Sta
   // Returns null if no Mau binh table is open.
   static MBNetWork* Instance() { return dynamic_cast<MBNetWork*>(RoomNetworkManager::Instance()); }
 
-  // Sends the cards after an exchange of two of them. Blocks the back key until the server replies.
+  // Sends the new order after two cards changed places. Blocks the back key until the server replies.
   void RequestArrangementCardUpdate(const Common::MBCardArrangement& arrangement);
   void RequestSubmitCards(const Common::MBCardArrangement& arrangement);  // also blocks the back key until the reply
 
@@ -20,7 +20,7 @@ class MBNetWork : public GameNetworkManager<Common::RoomInfoRequest, Common::Sta
   IRoom& Room() const override;
   void ReloadRoom() override;                            // opens the table's scene again
   double InputCheckTime() const override { return 60; }  // seconds without a touch until the player is AFK
-  // No later turn would begin the check again. So it continues after a touch, until the cards are submitted.
+  // In other games, each turn begins the check. This game has no turns, so a touch restarts the check.
   bool RestartsAfkCheckOnTouch() const override { return true; }
 
  private:

@@ -62,9 +62,10 @@ std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
   auto& [bottom, middle, top] = *natural.cardArrangement;
   while (bottom.size() + middle.size() + top.size() < cardsPerPlayer) {
     const auto best = FindHighestList(flushes);
-    const size_t size = best->size() == topHandSize ? topHandSize : largeHandSize;
+    const bool isForTopRow = best->size() == topHandSize;  // three cards are too few for the other rows
     CardList& largeHand = bottom.empty() ? bottom : middle;
-    CardList& hand = size == topHandSize ? top : largeHand;
+    CardList& hand = isForTopRow ? top : largeHand;
+    const size_t size = isForTopRow ? topHandSize : largeHandSize;
     if (!hand.empty() || best->size() < size) return {};  // possible only with more than thirteen cards
     hand = TakeFirst(*best, size);
     if (best->empty()) flushes.erase(best);
@@ -72,8 +73,8 @@ std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
   return natural;
 }
 
-// Adds the straights of `count` cards, at most one for each highest card. If several cards have the next rank, uses the
-// one with the highest suit.
+// For each card, adds the straight of `count` cards that goes down from it, if there is one. Of several cards of the
+// same rank, uses the one with the highest suit.
 void AddStraights(std::vector<CardList>& straights, const CardList& cards, const CardComparer& comparer, size_t count) {
   const CardList sorted = SortDescending(cards, comparer);
   const auto order = [&](const Card& card) { return comparer.GetCardRankOrder(card); };
@@ -200,10 +201,10 @@ bool IsLegal(const MBCardArrangement& arrangement) {
 }
 
 MBCardArrangement CorrectFoul(const MBCardArrangement& foul) {
-  std::vector<MBCardArrangement> candidates{foul};  // all after the same number of exchanges
+  std::vector<MBCardArrangement> candidates{foul};  // all that `exchanges` exchanges can make of the foul
   for (size_t exchanges = 0; exchanges <= topHandSize; ++exchanges) {
-    std::optional<MBCardArrangement> weakestLegal;  // compares only the middle rows
-    std::vector<MBCardArrangement> nextCandidates;  // each has one more exchange than a candidate
+    std::optional<MBCardArrangement> weakestLegal;  // the legal candidate with the weakest middle row
+    std::vector<MBCardArrangement> nextCandidates;  // after one more exchange
     for (MBCardArrangement& candidate : candidates) {
       if (CompareHoldemCardRanking(GetCardRank(candidate.middleHand), GetCardRank(candidate.bottomHand)) > 0) {
         std::swap(candidate.middleHand, candidate.bottomHand);

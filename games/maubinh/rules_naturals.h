@@ -27,17 +27,17 @@ struct MBCardArrangement {
   int CountCards() const { return static_cast<int>(bottomHand.size() + middleHand.size() + topHand.size()); }
 };
 
-struct MBNatural {
+struct MBNatural {  // without a natural, has MB_NONE_RANKING and no cardArrangement
   Common::MBNaturalRanking naturalRanking = Common::MB_NONE_RANKING;
-  std::optional<MBCardArrangement> cardArrangement;  // the cards in the order to show; empty if there is no natural
+  std::optional<MBCardArrangement> cardArrangement;  // the cards in the order to show
 };
 
-// Finds the natural of an arrangement. Three flushes or three straights count only if each row is one. Six pairs and
-// the dragon count in any order.
+// Finds the natural of an arrangement. Three flushes need a flush in each row, three straights a straight. Six pairs
+// and the dragon count in any order.
 MBNatural GetNaturalRanking(const MBCardArrangement& arrangement);
 
-// Finds the best natural that these cards can make. They can be more than thirteen. Sorts `cards` from the highest
-// down, unless they are a dragon.
+// Finds the best natural that these cards can make, also from more than thirteen. Sorts `cards` from the highest down,
+// unless they are a dragon.
 MBNatural GetNaturalRanking(CardList& cards);
 
 // Puts the cards that make a row's ranking first in the row.

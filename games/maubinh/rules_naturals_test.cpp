@@ -97,7 +97,7 @@ TEST(MauBinhArrangement, TheBestCombinationGoesToTheBottom) {
 }
 
 TEST(MauBinhArrangement, AFoulIsMadeLegalButNotImproved) {
-  // The first foul needs an exchange of the two large rows, the second one of one card, the third one of two cards.
+  // The first case exchanges the two large rows, the second case one card, and the third case two cards.
   const std::pair<const char*, const char*> cases[] = {
       {"Ks Kh 9d 4c 2h  Qs Qd Qc 8s 8d  Ah 5h 3h", "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h"},
       {"Qs Qd Qc 8s 8d  Ah 10h 7d 5h 3c  Kc Kd 6s", "Qs Qd Qc 8s 8d Ah Kc 7d 5h 3c 10h Kd 6s"},

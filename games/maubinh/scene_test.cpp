@@ -240,7 +240,7 @@ TEST_F(MauBinhSceneTest, TheResultShowsTheGoldForAces) {
 TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
   struct Case {
     const char* name;
-    int64_t paid, winnerBalanceAfter, loserBalanceAfter;
+    int64_t paid, winnerBalanceAfter, loserBalanceAfter;  // sent with the result
     std::string reason = "";
   };
   // The first player has six pairs, which are worth six stakes.

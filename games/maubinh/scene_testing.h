@@ -121,7 +121,7 @@ struct MauBinhSceneTest : SceneTest {
   }
   // The rows are revealed from the bottom to the top, or all together if naturals leave no rows to compare.
   void WaitUntilRowIsRevealed(MBHandPosition row) {
-    const int firstSlot = 5 * row;
+    const int firstSlot = 5 * row;  // the lower rows have five slots each
     RunUntil(
         "the revealed row", [=] { return HasEmptySlot(firstSlot); }, 10s);  // revealed cards leave their slots
     stage.Advance(1s);                                                      // the cards turn over

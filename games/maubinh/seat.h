@@ -7,14 +7,14 @@
 
 namespace plazio {
 
-enum class MBEndGameType { NONE, WIN, LOSE };  // the frame around revealed cards; NONE hides it
+enum class MBEndGameType { NONE, WIN, LOSE };
 
 // The frame around the revealed cards of a seat. Its picture shows whether they won or lost.
 class MBBounderRect : public BounderRect {
  public:
   Box SetPadding() override;  // fits the frame around the cards, and shows it
   void EnablePadding(bool isEnable) { bounder_->SetEnabled(isEnable); }  // shows or hides the frame
-  void SetSpritePadding(MBEndGameType type);                             // sets the frame's picture
+  void SetSpritePadding(MBEndGameType type);                             // sets the frame's picture; NONE hides it
   void OnCreated() override { EnablePadding(false); }
 
  private:
@@ -44,9 +44,9 @@ class MBSeatController : public Component {
 
   void UpdatePlayerToSeat(const Common::MBRoomPlayerInfo& info);
   void RemovePlayer();
-  void UpdatePlayerState(bool isPlaying);  // called when a hand starts
+  void UpdatePlayerState(bool isPlaying);  // at the start of a hand: whether the player takes part in it
   void CardIsSubmited();
-  // Marks a player who leaves after this hand. Also plays a sound if it is the local player.
+  // Shows whether the player leaves after this hand. Also plays a sound for the local player.
   void ExitReservePlayer(bool isReserve);
 
   // ---- the end of a hand, in this order
@@ -66,7 +66,7 @@ class MBSeatController : public Component {
   void ShowTotalRound(int64_t seedMoney, const std::string& reason);
   // Moves chips to `target`, a world position, if an opponent at this seat lost.
   void ShowChipAnimation(Vec2 target);
-  void ShowEndGamePannel(bool isShow);  // enlarges the cards
+  void ShowEndGamePannel(bool isShow);  // enlarges the cards, or shrinks them again
   void ClearCards();
 
   void OnCreated() override;
@@ -79,8 +79,10 @@ class MBSeatController : public Component {
     int64_t amount;                    // gold; negative for a loss
     Common::HandRanking ranking;
   };
-  Row GetRow(MBHandPosition row);  // with the result of the last hand
+  // ---- the last hand's result
+  Row GetRow(MBHandPosition row);
   bool HasNatural() const { return resultData_.naturalranking() != Common::MB_NONE_RANKING; }
+
   void UpdateFoulMark();
   // Reveals the cards. The name of the ranking appears on a dark band across them, if `hasRankingBand` is true.
   void ShowListCard(std::span<Ref<MBCardView>> cards, bool hasRankingBand);

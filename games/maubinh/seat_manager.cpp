@@ -1,5 +1,7 @@
 #include "games/maubinh/seat_manager.h"
 
+#include <limits>
+
 #include "core/my_info.h"
 #include "core/sound_manager.h"
 #include "games/maubinh/constants.h"
@@ -135,18 +137,18 @@ static std::string WhyResultIsReduced(int playerIndex, const Common::MBEndGameNo
   const auto& results = message.playerresult();
   const Common::MBPlayerResult& own = results[playerIndex];
   int64_t worth = 0;  // gold that the player would win if everybody could pay
-  // The lowest balance of this player and, after a win, of the opponents who had to pay. WhyPaidLess only checks for 0,
-  // and a winner's own balance is never 0.
-  int64_t remainingGold = own.remainstack();
+  const bool hasWon = own.changeamount() > 0;
+  // What the loser has left. After a win, the lowest balance of the opponents who had to pay.
+  int64_t loserGoldLeft = hasWon ? std::numeric_limits<int64_t>::max() : own.remainstack();
   for (const auto& other : results) {
     if (&other == &own) continue;
     const int64_t won = Settle({own.cardarrangement(), other.cardarrangement()}, rules)[0].changeamount();
     worth += won;
-    if (own.changeamount() > 0 && won > 0) remainingGold = std::min(remainingGold, other.remainstack());
+    if (hasWon && won > 0) loserGoldLeft = std::min(loserGoldLeft, other.remainstack());
   }
   // A gain can become a loss because an opponent could not pay, or the other way round. No explanation fits that.
-  if ((own.changeamount() > 0) != (worth > 0)) return "";
-  return WhyPaidLess(std::abs(own.changeamount()), std::abs(worth), remainingGold);
+  if (hasWon != (worth > 0)) return "";
+  return WhyPaidLess(std::abs(own.changeamount()), std::abs(worth), loserGoldLeft);
 }
 
 // Also sets the players' new balances.
@@ -206,6 +208,7 @@ Routine MBSeatManager::RevealRowByRow(std::vector<Ref<MBSeatController>> seats, 
   for (const MBHandPosition row : {BottomHand, MiddleHand, TopHand}) {
     MBEndGameEffect::Instance()->ShowBanner(row);
     SoundManager::PlaySound("e_Result_Turn");
+    // Naturals appear together with the first row, and stay.
     if (row == BottomHand) ForEachSeat(seats, [](auto& seat) { seat.CheckAndShowMaubinh(); });
     ForEachSeat(seats, [=](auto& seat) { seat.RevealRow(row, isOutcomeHidden); });
     co_await 2.5s;

@@ -47,8 +47,7 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   // Fills listSeatController. `mySeat` is the local player's seat index.
   void UpdateSeatIndex(int mySeat);
   Routine AnimationEndGame(Common::MBEndGameNoti message);  // ends when the table is cleared
-  // `isOutcomeHidden` is true if the local player's rows are not compared. Wins and losses are not shown then, but the
-  // cards of rows that did not win still become darker.
+  // If the local player's rows are not compared, `isOutcomeHidden` is true, and no row shows whether it won.
   Routine RevealRowByRow(std::vector<Ref<MBSeatController>> seats, bool isOutcomeHidden);
   // Used if all players, or all but one, have a natural. No rows are compared then.
   Routine RevealAllRows(std::vector<Ref<MBSeatController>> seats);

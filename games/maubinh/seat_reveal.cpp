@@ -200,7 +200,8 @@ void MBSeatController::ShowTotalRound(int64_t seedMoney, const std::string& reas
   const int64_t change = resultData_.changeamount();
   foul_eff_->SetActive(false);
   effects.ShowAceChi(*aceChiResult_, resultData_.acehand(), effectTime);
-  if (resultData_.domination() == Common::LOSE) effects.ShowCopy(effects.sap3chi_eff, *sap3chiResult_, effectTime);
+  const bool hasLostAllRows = resultData_.domination() == Common::LOSE;
+  if (hasLostAllRows) effects.ShowCopy(effects.sap3chi_eff, *sap3chiResult_, effectTime);
   effects.ShowChiResult(*totalResult_, change, totalResultTime);
   effects.ShowMoneyResult(*totalMoney_, change, totalResultTime);
   effects.ShowWhyPaidLess(*whyLess_, reason, totalResultTime);

@@ -10,7 +10,7 @@ TEST_SCENE(AHandCanBePlayedWithoutAServer) {
   MBGameManager::isInitScene = false;  // the help does not open by itself
   stage.LoadScene(SceneNameTuvo);
   stage.Advance(0.1s);
-  Indicator::Instance()->RemoveAllWaits();  // no server replies
+  Indicator::Instance()->RemoveAllWaits();  // no server will reply
   MBSimulation server;
   server.Test_Recv_RoomInfo();
   server.Test_Recv_AddPlayer(2);  // after the players 0 and 1, who are already at the table

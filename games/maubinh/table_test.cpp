@@ -7,8 +7,9 @@ namespace plazio {
 namespace {
 
 struct MauBinhTableTest : ClientTableTest {
-  // The help does not open by itself.
-  MauBinhTableTest() : ClientTableTest(GameType::Tuvo) { MBGameManager::isInitScene = false; }
+  MauBinhTableTest() : ClientTableTest(GameType::Tuvo) {
+    MBGameManager::isInitScene = false;  // otherwise, the help would open by itself
+  }
 
   // Plays until this number of hands has ended, but no longer than 400 s. Returns their results.
   std::vector<Common::MBEndGameNoti> PlayHands(size_t count) {

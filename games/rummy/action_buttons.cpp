@@ -110,7 +110,6 @@ bool RummyActionButtonsController::MarkEditableMeld() {
   return false;
 }
 
-// Searches all cards in the hand. If they are not enough, also considers a steal with the picked ones.
 bool RummyActionButtonsController::FindPossibleRummy() {
   std::vector<RummyMeld> stolenMelds = Hand().GetStolenMelds();
   possibleRummy_ = FindRummy(HandCards(), stolenMelds, Game().IsChainable());

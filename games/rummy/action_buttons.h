@@ -23,11 +23,8 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
 
  private:
   // ---- what the local player can do now
-  // Updates the buttons while the player has to draw. Marks the cards that a button would use. Also plays a sound if
-  // the picked cards can steal the last discard.
-  void UpdateDrawButtons();
-  // Updates the buttons while the player has to discard. Marks the cards that a button would use.
-  void UpdateDiscardButtons();
+  void UpdateDrawButtons();     // while the player has to draw; also plays a sound if the picked cards can steal
+  void UpdateDiscardButtons();  // while the player has to discard
   bool CanStealWithPickedCards() const;  // only valid while the player has to draw
   // Returns whether the two picked cards can replace the player's own two in a stolen meld. If so, marks all four.
   bool MarkEditableMeld();
@@ -37,14 +34,14 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   // Returns whether the player can lay down or lay off cards. Marks them, except picked layoffs, and updates `melds_`,
   // `conflictingMelds_` and `layoffCards_`.
   bool MarkMeldsAndLayoffs();
-  void DisableAllButtons();  // hides those for rummy, for starting a hand, and for changing a meld
+  void DisableAllButtons();  // hides the buttons for rummy, starting a hand, and changing a meld
   void EnableOnlyRummyButton();
   void MarkPickedCards(RummyCardRummyMark mark);
 
   // ---- button actions
   void RequestStealCard();     // steals with the picked cards
   void RequestDrawCard();      // if several cards are picked, unpicks them first
-  void RequestDiscardCard();   // the highest picked card; if none is picked, the one that ChooseDiscard returns
+  void RequestDiscardCard();   // the highest picked card; without a picked card, the result of ChooseDiscard
   void RequestLaydownCards();  // lays down `melds_`; if there are none, lays off `layoffCards_`
   void RequestRummy();         // first steals the last discard if the rummy needs it
   void RequestStartGame();     // also hides the start button

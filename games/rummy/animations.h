@@ -31,7 +31,7 @@ class RummyMoneyChangedAnimate : public Component, public IRummyAnimate {
   // adds a mark to a win, but never to a loss.
   void InitAnimate(int64_t changeAmount, bool isAutoDisappear, bool isShowWinLoseMark);
   void Show() override { object.SetActive(true); }
-  void Hide() override { object.DestroyNow(); }  // destroys the effect
+  void Hide() override { object.DestroyNow(); }
 
  private:
   Ref<RoomMoneyAnimation> numberText_;
@@ -44,9 +44,9 @@ class RummyRummyAnimate : public Component, public IRummyAnimate {
  public:
   // Shows the banner. `effectDuration` is in seconds. If it is negative, the banner stays until the next hand.
   void InitAnimate(float effectDuration);
-  void Show() override;                          // also destroys the banner after the time given to InitAnimate
-  void Hide() override { object.DestroyNow(); }  // destroys the effect
-  void OnActive() override;                      // the banner grows, and its rays turn
+  void Show() override;  // also destroys the banner after the time given to InitAnimate
+  void Hide() override { object.DestroyNow(); }
+  void OnActive() override;  // the banner grows, and its rays turn
 
  private:
   float effectDuration_ = -1;
@@ -71,9 +71,8 @@ class RummyAnimationsManager : public Singleton<RummyAnimationsManager> {
   void ResetAllAnimations();  // removes all effects
   // Shows a RummyMoneyChangedAnimate at `parent`, with the same parameters.
   void ShowMoneyText(Object& parent, int64_t changeAmount, bool isAutoDisappear, bool isHaveWinMark);
-  // Shows the banner for a rummy. For `effectDuration`, see RummyRummyAnimate::InitAnimate.
+  // For `effectDuration`, see RummyRummyAnimate::InitAnimate.
   void ShowRummyAnimate(float effectDuration) { Create<RummyRummyAnimate>().InitAnimate(effectDuration); }
-  // Shows the banner for a rummy with ten cards. For `effectDuration`, see RummyRummyAnimate::InitAnimate.
   void ShowPerfectRummyAnimate(float effectDuration) { Create<RummyPerfectRummyAnimate>().InitAnimate(effectDuration); }
 
  private:

@@ -1,4 +1,4 @@
-// Frames around melds, both those that a player holds and those on the table.
+// Frames around melds, in the hand and on the table.
 #pragma once
 #include "games/rummy/animations.h"
 #include "table/bounder_rect.h"
@@ -13,7 +13,7 @@ class RummyMeldBorderAnimate : public BounderRect, public IRummyAnimate {
   // Fits the frame around `insideCards`, so that it overlaps none of `outSideCards`.
   void UpdateBorder(const RummyCardUIs& insideCards, const RummyCardUIs& outSideCards);
   void Show() override { object.SetActive(true); }
-  void Hide() override { object.DestroyNow(); }  // destroys the frame
+  void Hide() override { object.DestroyNow(); }
 
  private:
   Vec2 margin_;  // distance from the cards to the frame's outer edge
@@ -24,8 +24,8 @@ class RummyMeldBorderAnimate : public BounderRect, public IRummyAnimate {
 class RummyLaydownMeldBorderAnimate : public RummyMeldBorderAnimate {
  public:
   static constexpr Seconds BORDER_ANIMATE_APPEAR_DURATION = 1s;  // the frame fades in
-  static constexpr Seconds BORDER_ANIMATE_DURATION = 5s;         // then it stays this long
-  void Show() override;  // the frame fades in while it shrinks to its final size
+  static constexpr Seconds BORDER_ANIMATE_DURATION = 5s;         // then the frame stays
+  void Show() override;
 
  private:
   Ref<Particles> particle_;  // sparks along the frame

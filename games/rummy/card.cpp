@@ -117,7 +117,7 @@ void RummyCardUIView::AddStateEffect(RummyCardState state) {
 // ---- the card -----------------------------------------------------------------------------------
 void RummyCardUI::SetInfo(const RummyCard& card) {
   info = card;
-  if (cardId.empty()) cardId = info.GetCardId();  // a hidden card that gets a face keeps its old id
+  if (cardId.empty()) cardId = info.GetCardId();
   object.name = info.GetCardId();
   SetRummyMark(RummyCardRummyMark::NOT_IN_RUMMY);
 }
@@ -145,7 +145,7 @@ void RummyCardUI::FaceDown(bool isImmediately) {
   view_->SetFaceDown();
 }
 
-void RummyCardUI::SetFaceUpNow(bool isFaceUp) {  // not used by the app
+void RummyCardUI::SetFaceUpNow(bool isFaceUp) {
   isFaceUp_ = isFaceUp;
   if (isFaceUp) {
     FaceUp(/*isImmediately=*/true);
@@ -163,7 +163,7 @@ void RummyCardUI::SetCardState(RummyCardState state) {
 
 void RummyCardUI::SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bool hasLargeSymbols) {
   if (type == RummyCardSizeType::TINY) SetCardState(RummyCardState::NORMAL);
-  // The face of a tiny card has the larger symbols, because it is scaled down.
+  // The face of a tiny card has the larger symbols.
   const RummyCardSizeType symbolSize = hasLargeSymbols ? RummyCardSizeType::TINY : type;
   Resize(type, symbolSize, isHaveAnimate);
 }
@@ -188,7 +188,7 @@ void RummyCardUI::SetRummyMark(RummyCardRummyMark mark) {
   isLayoffableMark_->SetActive(mark == RummyCardRummyMark::IS_ABLE_LAYOFF);
 }
 
-void RummyCardUI::DoRestorePositionAnimate() {  // not used by the app
+void RummyCardUI::DoRestorePositionAnimate() {
   if (view_->object.position.y != 0) view_->DoUnChoosen(pickCardDuration);
 }
 

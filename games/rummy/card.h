@@ -11,8 +11,7 @@ namespace plazio {
 BOOST_DEFINE_ENUM_CLASS(RummyCardState, NORMAL, STEAL_ME, IS_STOLEN, GHOST, DISCARDED, LAYDOWNED_SETMELD,
                         LAYDOWNED_RUNMELD)
 enum class RummyCardSizeType { NORMAL, TINY };  // TINY: discards and melds on the table
-// Marks on the cards that the local player would use with the buttons to steal a discard, edit a stolen meld, lay down
-// melds or lay off cards.
+// Marks on the local player's cards. They show which cards the buttons to steal, edit, lay down or lay off would use.
 enum class RummyCardRummyMark {
   NOT_IN_RUMMY,
   IS_CONFLICT,     // both a set and a run need the card
@@ -39,7 +38,7 @@ class RummyCardUIView : public Component {
 
   void SetNormalEffect();                     // removes the effects that AddStateEffect added
   void AddStateEffect(RummyCardState state);  // most states have an effect in only one of the two sizes
-  void ShowPicked(bool isPicked) { chosen_->object.SetActive(isPicked); }  // only the highlight; DoChoosen raises it
+  void ShowPicked(bool isPicked) { chosen_->object.SetActive(isPicked); }  // only highlights; DoChoosen raises the card
   // Raises the picture of a picked card by `pos` design pixels.
   void DoChoosen(float pos, Seconds duration) { MoveTo({0, pos}, duration).With(OutQuad); }
   void DoUnChoosen(Seconds duration) { DoChoosen(0, duration); }  // lowers it again
@@ -81,7 +80,7 @@ class RummyCardUI : public Component {
   std::string cardId;
 
   void SetInfo(const RummyCard& card);                 // also removes the mark; call FaceUp to draw the face
-  void ResetCardId() { cardId = info.ResetCardId(); }  // after a hidden card gets a face and leaves its container
+  void ResetCardId() { cardId = info.ResetCardId(); }  // call this when a card that was hidden leaves its container
   // Draws the face for normal size, but does not resize the card. Unless `isImmediately` is true, the card turns over.
   void FaceUp(bool isImmediately);
   // Draws the back. Unless `isImmediately` is true, the card turns over.

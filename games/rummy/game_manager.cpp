@@ -59,7 +59,7 @@ void RummyGameManager::StopProcedure(bool) {
 // ---- requests to the server ---------------------------------------------------------------------
 void RummyGameManager::StartWaitingForReply() {
   stateBeforeRequest_ = userState_;
-  userState_ = Kimbo::PLAY_GAME;  // so that Refresh disables the local player's buttons
+  userState_ = Kimbo::PLAY_GAME;  // as in another player's turn, so Refresh disables the buttons
   Refresh();
 }
 

@@ -118,13 +118,12 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void ClearStealableDiscard();  // the last discard can no longer be stolen
   // Lets the room's owner invite players while a seat is free. Closes the invitation popup when the table is full.
   void UpdateInvitations();
-  // Removes the player. If the result of a hand is visible, first waits for its end.
-  Routine ClearSeat(int seat);
+  Routine ClearSeat(int seat);  // see Proc_RemovePlayer
   Routine ShowRoomState(Kimbo::RummyRoomStateInfo info);
   Routine ShowOwnCards(Kimbo::RummyPlayerHandInfo hand);
   Routine PlayGreeting();  // in the local player's voice
   Routine DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data);
-  Routine DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data);  // see ClearSeat
+  Routine DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data);
   Routine ShowLeaveRequest(int seat, bool isReserve);
   Routine ShowDisconnected(int seat, bool isDisconnect);
 

@@ -64,7 +64,7 @@ void RummyGameManager::PlayOwnResultSounds(const Kimbo::RummyPlayerResult& own) 
 Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   Results results(data.playerresults().begin(), data.playerresults().end());
   std::ranges::stable_sort(results, {}, [](auto& result) { return result.rank(); });
-  Seconds delay = 0s;
+  Seconds resultDelay = 0s;
   const std::string perfectDeclarer = GetPlayerHavePerfectRummy(results);
   const std::string declarer = perfectDeclarer.empty() ? GetPlayerHaveRummy(results) : perfectDeclarer;
   if (!declarer.empty()) {
@@ -76,15 +76,15 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
       effects.ShowRummyAnimate(untilNextHand);
     }
     SoundManager::QueueTogether({"kimbo_u", "1024", RandomVoice(declarer, {"051"})});  // "these cards win at once"
-    delay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
+    resultDelay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
   }
-  userState_ = Kimbo::PLAY_GAME;  // so that Refresh disables the local player's buttons
+  userState_ = Kimbo::PLAY_GAME;  // not the local player's turn, so Refresh disables the buttons
   ClearStealableDiscard();
   RummyDeckController::Share()->SetGlowEffect(false);  // still glows if rummy was declared before drawing
   Refresh();
   Table().ShowAllCards(data);
   Table().ResetAllTimer();
-  Table().UpdateSeatTurnMark("");
+  Table().UpdateSeatTurnMark(/*playerId=*/"");
   for (auto& result : results) {
     ShowMoney(result.playerid(), result.changeamount(), result.remainmoney(), /*isResult=*/true);
     if (result.resulttype() == Kimbo::BURNED) {
@@ -97,9 +97,9 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   }
   moveChipsRoutine_ = Start(MoveChips(results));
   CancelCalls(&RummyGameManager::PrepareNextGame);
-  resultEndsAt_ = GameTime() + (delay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP).count();
-  CallLater(delay, &RummyGameManager::ApplyResults, results);
-  CallLater(delay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP, &RummyGameManager::PrepareNextGame);
+  resultEndsAt_ = GameTime() + (resultDelay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP).count();
+  CallLater(resultDelay, &RummyGameManager::ApplyResults, results);
+  CallLater(resultDelay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP, &RummyGameManager::PrepareNextGame);
   co_return;
 }
 

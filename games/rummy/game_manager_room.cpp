@@ -46,7 +46,7 @@ bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
     laydownedMelds_.insert(laydownedMelds_.end(), player.laiddownmeld().begin(), player.laiddownmeld().end());
     if (!isOwn(player)) continue;
     for (RummyCard card : player.stolencards()) {
-      card.isStolenCard = false;  // as in the cards that DoPlayerStealCard adds
+      card.isStolenCard = false;  // see StolenCards
       stolenCards_.push_back(card);
     }
   }

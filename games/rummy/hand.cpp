@@ -82,14 +82,14 @@ void RummySeatCardsUI::AddCardToLast(RummyCardUI& card, bool isHaveAnimate) {
   }
 }
 
-void RummySeatCardsUI::AddCardToSortedList(RummyCardUI& card) {  // not used by the app
+void RummySeatCardsUI::AddCardToSortedList(RummyCardUI& card) {
   AddCard(card);
   RummyCards cards = GetListCardFromIDs(cardsInfo_);
   cards.push_back(card.info);
   SetCardList(cards, /*isHaveAnimate=*/true, /*isSort=*/true);
 }
 
-void RummySeatCardsUI::SetCardList(const RummyCards& cards, bool isHaveAnimate, bool isSort) {  // not used by the app
+void RummySeatCardsUI::SetCardList(const RummyCards& cards, bool isHaveAnimate, bool isSort) {
   SetCardInfo(GetListIDFromCards(isSort ? GetSortedCardList(cards) : cards), isHaveAnimate);
 }
 
@@ -166,13 +166,13 @@ Vec2 RummySeatCardsUI::GetCardPositionAtIndex(size_t index, const CardIds& ids, 
   return rowCentre - Vec2{distanceToCentre, 0};
 }
 
-float RummySeatCardsUI::GetWidth(bool isIncludeLastCard) const {  // not used by the app
+float RummySeatCardsUI::GetWidth(bool isIncludeLastCard) const {
   if (cardsInfo_.empty()) return 0;
   const float lastOffset = GetPositionOffSet(cardsInfo_.size() - 1, cardsInfo_);
   return lastOffset + RummyCardUI::normalSize.x * (isIncludeLastCard ? 1 : 0.5f);
 }
 
-float RummySeatCardsUI::GetWidthByAnchor() const {  // not used by the app
+float RummySeatCardsUI::GetWidthByAnchor() const {
   if (anchorType_ == RummyCardGroupAnchorType::LEFT) return 0;
   return GetWidth(/*isIncludeLastCard=*/true) * (anchorType_ == RummyCardGroupAnchorType::CENTER ? 0.5f : 1);
 }
@@ -231,7 +231,6 @@ void RummySeatCardsUI::MoveCard(RummyCardUI& card, size_t index, const CardIds& 
   if (style == ChangeObjectPositionStyle::MOVE_TO) card.RotateTo({0, 0, angle}, time);
 }
 
-// A new card moves for longer than the others, which only make space for it.
 Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes,
                                                Callback callback, const CardIds& excludeCards) {
   HidePossibleMelds();

@@ -43,14 +43,14 @@ class RummySeatCardsUI : public Component {
                                const CardIds& excludeCards = {});
   void Rearrange();                                      // puts all cards into their positions, without animation
   void SetScaleAndSpacing(float scale, float distance);  // `distance` is before scaling; call Rearrange to apply it
-  // Call it before a deal, and with 0 after it. Cards that arrive one by one then move directly to the positions that
-  // they have in a row of `count` cards.
+  // Call this before a deal, and with 0 after the deal. Cards that arrive one by one then move directly to the
+  // positions that they have in a row of `count` cards.
   void SetExpectedCardCount(int count) { expectedCardCount_ = count; }
   // Always false for other players, because the deck sets the expected count only for the local player.
   bool IsBeingDealt() const { return expectedCardCount_; }
   // Returns null if the row does not have the card. Does not destroy it, but removes its stolen meld from `cardMelds`.
   RummyCardUI* RemoveCard(const RummyCard& info);
-  RummyCardUI* RemoveCard(RummyCardUI& card);  // see the other RemoveCard
+  RummyCardUI* RemoveCard(RummyCardUI& card);
   // If the row does not have a card, removes a hidden one and sets its `info`, but does not draw the face.
   RummyCardUIs RemoveCardList(const RummyCards& cards);
   RummyCardUI* GetEmptyCard() const;  // a hidden card that is in no stolen meld, or null

@@ -72,7 +72,7 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   const std::string stolenId = card.info.GetCardId();
   DoNormalSortCardAnimate(/*isResortUnmeldsList=*/false, /*isSortDependOnRank=*/true, [this, stolenId] {
     const auto newMeld = std::ranges::find(cardMelds, stolenId, &RummyMeld::GetStolenID);
-    if (newMeld != cardMelds.end()) SetMeldInteractableAndEffect(*newMeld);  // the meld may have been laid down since
+    if (newMeld != cardMelds.end()) SetMeldInteractableAndEffect(*newMeld);  // unless the meld was laid down
   });
   return true;
 }

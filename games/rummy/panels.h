@@ -5,13 +5,12 @@
 
 namespace plazio {
 
-// The top bar of the table: the room's name, the stake, and the buttons for leaving, invitations and help.
 class RummyMenuPanel : public TableUIManager {
  public:
   static Ref<RummyMenuPanel> Share() { return instance_; }  // null if no table is open
   void SetRoomInfo(const Kimbo::RummyRoomStateInfo& info);  // also shows or hides the invite button
-  void SetSeedMoney(int64_t money) override;                // shows the stake
-  void EnableInviteButton(bool isAllowed);                  // has no effect while the button is hidden
+  void SetSeedMoney(int64_t money) override;
+  void EnableInviteButton(bool isAllowed);  // has no effect while the button is hidden
   void OnCreated() override { instance_ = *this; }
   void PlaySoundExitReserve(bool) override {}  // RummyTableController plays the sound for every seat
   void OnFirstFrame() override;                // opens the help unless the local player turned that off

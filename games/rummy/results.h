@@ -38,7 +38,7 @@ class RummyGameResultController : public BaseControllerSingleTon<RummyGameResult
     melds_->SetActive(!isShown);
   }
   Ref<Object> panel_;
-  Ref<Object> melds_;  // the melds on the table
+  Ref<Object> melds_;
   Ref<Button> close_;
   std::vector<Ref<RummyGameResultItemUI>> playerResult_;  // rows of the ranking
   FIELDS(RummyGameResultController, BaseController, panel_, melds_, close_, playerResult_)

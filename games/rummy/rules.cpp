@@ -72,7 +72,7 @@ static std::vector<bool> GetNeighbourMatches(const RummyCard& card, const RummyC
   return matches;
 }
 
-bool IsInAMeldOrWaitingAMeld(const RummyCard& card, const RummyCards& cards) {  // unused
+bool IsInAMeldOrWaitingAMeld(const RummyCard& card, const RummyCards& cards) {
   return std::ranges::all_of(GetNeighbourMatches(card, cards), std::identity());
 }
 bool IsWaitingAMeldWithNextCard(const RummyCard& card, const RummyCards& cards) {
@@ -188,7 +188,7 @@ static void AddMeldCombinations(std::vector<MeldCombination>& combinations, cons
   for (size_t i = 0; i < melds.size(); ++i) {
     MeldCombination next{combination.melds, CardsOutside({melds[i]}, combination.cardsLeftInHand)};
     const bool areCardsFree = next.cardsLeftInHand.size() + minMeldSize == combination.cardsLeftInHand.size();
-    if (!areCardsFree) continue;  // one of them is already in another meld
+    if (!areCardsFree) continue;  // a card is already in another meld
     next.melds.push_back(melds[i]);
     AddMeldCombinations(combinations, next, melds.subspan(i + 1));
   }

@@ -61,8 +61,7 @@ MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMel
                               const std::vector<RummyMeld>* tableMelds);
 
 // Returns a set and a run that need the same card, which becomes their conflictId. The player has to choose one of
-// them. Returns nothing if there is no such card, or if one choice is clearly better, because the other one makes fewer
-// melds or uses no card that the better one leaves.
+// them. Returns nothing if there is no such card, or if one choice is clearly better.
 std::optional<std::pair<RummyMeld, RummyMeld>> FindMeldConflict(const RummyCards& hand,
                                                                 const std::vector<RummyMeld>* tableMelds);
 

@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-// Hidden cards all look the same, so each gets a number of its own. No number is used twice while the app runs.
+// Hidden cards all look the same, so each gets a number of its own.
 int NextHiddenNumber() {
   static int numberOfFacedownCard = 0;
   return ++numberOfFacedownCard;
@@ -93,7 +93,7 @@ RummyCards CardsOutside(const std::vector<RummyMeld>& melds, RummyCards cards) {
   return cards;
 }
 
-RummyClientDeck::RummyClientDeck(Common::CardRank startedRank, Common::CardRank endedRank) {  // unused
+RummyClientDeck::RummyClientDeck(Common::CardRank startedRank, Common::CardRank endedRank) {
   for (auto suit : {Common::SPADES, Common::CLUB, Common::DIAMOND, Common::HEART}) {
     for (int rank = std::max<int>(startedRank, Common::ACE); rank <= endedRank; ++rank) {
       cards_.emplace_back(Common::CardRank(rank), suit);
@@ -101,7 +101,7 @@ RummyClientDeck::RummyClientDeck(Common::CardRank startedRank, Common::CardRank 
   }
 }
 
-std::optional<Card> RummyClientDeck::GetLastCard() {  // unused
+std::optional<Card> RummyClientDeck::GetLastCard() {
   if (remainingCards_.empty()) return {};
   const Card card = remainingCards_.back();
   remainingCards_.pop_back();

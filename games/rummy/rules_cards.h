@@ -69,7 +69,7 @@ struct RummyMeld {
   bool IsHaveEmptyCard() const;  // whether the rank or suit of a card is unknown
 
  private:
-  mutable std::string stolenCardID_;  // set by GetStolenID, see there
+  mutable std::string stolenCardID_;  // see GetStolenID
 };
 
 RummyCards CardsOutside(const std::vector<RummyMeld>& melds, RummyCards cards);

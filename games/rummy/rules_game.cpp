@@ -160,7 +160,7 @@ std::vector<RummyMeld> RummyGame::MeldsOnTable() const {
 
 bool RummyGame::LayOff(RummyCards& cards) {
   if (!allowsLayoffs || !CanLayDown() || cards.empty()) return false;
-  if (CurrentHand().cards.size() > maxHandSizeForLayOff) return false;
+  if (CurrentHand().cards.size() > maxHandSizeForLayOff) return false;  // the player has laid down no meld yet
   const auto own = FindCardsInHand(CardsOutsideStolenMelds(CurrentHand()), cards);
   if (!own) return false;
   std::vector<RummyMeld> extendedMelds = MeldsOnTable();

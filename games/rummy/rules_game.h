@@ -1,5 +1,4 @@
-// The state and the rules of one hand of rummy, as the server applies them, without timers. Cards in a request are
-// compared with the player's own by rank and suit only.
+// The state and the rules of one hand of rummy, as the server applies them, without timers.
 #pragma once
 #include <array>
 #include <span>
@@ -43,8 +42,9 @@ class RummyGame {
   void Deal(std::span<const int> seats, int starter, RummyCards deck);
 
   // ---- moves of the current player
-  // If a move is not allowed, the game does not change, and the result is false or empty. Otherwise, LayDown, LayOff
-  // and DeclareRummy replace the cards in their argument by the player's own, which have the right isStolenCard.
+  // If a move is not allowed, the game does not change, and the result is false or empty. Of the cards in an argument,
+  // only rank and suit count. LayDown, LayOff and DeclareRummy replace them by the player's own, which have the right
+  // isStolenCard.
   std::optional<RummyCard> Draw();
   std::optional<RummyCard> Steal(const RummyCards& partners);  // returns the stolen card
   bool Discard(const RummyCard& card);                         // also ends the turn

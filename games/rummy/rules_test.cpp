@@ -229,11 +229,10 @@ TEST(RummyRules, ARummyHasNineOrTenCards) {
     bool allowsLayoffs;
     size_t cardCount;  // 0 if there is no rummy
   } cases[] = {
-      {"2s 3s 4s 4c 5s 5c 5d 6c 7c 8c", "", false, 9},
-      {"6c 7c 8s 8c 8d 8h 9s 10s 10c 10d", "", false, 9},
-      {"2d 3d 4d 5d 6d 7d 6s 6c 6h", "3d 4d 5d", true, 9},  // the 2, 6 and 7 are laid off on the stolen meld
-      {"2d 3d 4d 5d 6d 7d 6s 6c 6h", "3d 4d 5d", false, 0},
-      {"5s 6s 7s 8s 8c 8d 8h 9h 10h Jh", "", true, 10},  // a perfect rummy, which pays twice
+      {"2s 3s 4s 4c 5s 5c 5d 6c 7c 8c", "", false, 9},      {"6c 7c 8s 8c 8d 8h 9s 10s 10c 10d", "", false, 9},
+      {"2d 3d 4d 5d 6d 7d 6s 6c 6h", "3d 4d 5d", true, 9},   // the 2, 6 and 7 are laid off on the stolen meld
+      {"2d 3d 4d 5d 6d 7d 6s 6c 6h", "3d 4d 5d", false, 0},  // only three cards of each meld count
+      {"5s 6s 7s 8s 8c 8d 8h 9h 10h Jh", "", true, 10},      // a perfect rummy, which pays twice
   };
   for (const auto& [hand, stolenMeld, allowsLayoffs, cardCount] : cases) {
     std::vector<RummyMeld> stolenMelds;
@@ -251,8 +250,8 @@ TEST(RummyRules, AHandCanBeSortedInThreeOrders) {
   EXPECT_EQ(CardsToText(GetSortedCardList(hand)), "5d 6d 7d 8d Ac Ah 5s 5h 2s Kc");
 }
 
-// With any cards in any order, every meld is valid, and no card is lost or in two melds.
-TEST(RummyRules, MeldsShareNoCard) {
+// No card is lost or in two melds, and the order of the cards does not matter.
+TEST(RummyRules, AnyHandIsSplitIntoValidMelds) {
   RummyCards deck = AllRummyCards();
   std::mt19937 random(14);
   for (int deal = 0; deal < 1000; ++deal) {
@@ -283,7 +282,7 @@ TEST(RummyRules, MeldsShareNoCard) {
 
 TEST(RummyRules, ADeckHasEachCardOnce) {
   std::minstd_rand random(1);
-  RummyClientDeck deck(Common::NONE_CARDRANK, Common::KING);  // begins with the ace, because no rank is lower
+  RummyClientDeck deck(Common::NONE_CARDRANK, Common::KING);  // begins with the ace
   EXPECT_FALSE(deck.GetLastCard()) << "the deck had cards before it was shuffled";
   deck.Shuffle(random);
   std::set<std::string> names;

@@ -280,7 +280,7 @@ TEST_F(RummySceneTest, WithoutLayoffsALongMeldIsLaidDownWhole) {
                      allowsLayoffs ? RummyRoomType::MISSION_CHAIN : RummyRoomType::MISSION_UNCHAIN);
     EXPECT_TRUE(CanPress("laydownButton"));
     const bool isInMeld = OwnCard("7h").RummyMark() == RummyCardRummyMark::IS_IN_RUMMY;
-    // With layoffs, only 3h 4h 5h are laid down, and the others are laid off.
+    // With layoffs, only 3h 4h 5h are laid down. 6h and 7h are laid off.
     EXPECT_EQ(isInMeld, !allowsLayoffs) << "the 7h had the wrong mark";
   }
 }
@@ -326,7 +326,7 @@ TEST_F(RummySceneTest, OnlyTheLastDiscardCanBeStolen) {
   *room.mutable_rummyplayerinfo(1)->add_discardedcards() = ReadRummyCards("5h")[0];
   ReceiveRoomState(room);
   ReceiveNextTurn(ownId, DRAW_CARD);
-  EXPECT_TRUE(Game().StealableDiscard()) << "a player who entered during a hand could not steal the last discard";
+  EXPECT_TRUE(Game().StealableDiscard()) << "a player who returned during a hand could not steal the last discard";
   ReceiveDraw(ownId, "7s");
   ReceiveNextTurn(ownId, DRAW_CARD);  // a later turn, in which the row still ends with the 5h
   EXPECT_FALSE(Game().StealableDiscard());
@@ -464,7 +464,7 @@ struct RummyReconnectTest : RummySceneTest {
   }
 };
 
-// The discard button discards the picked card, so a reconnect must not change which cards are picked.
+// A single picked card stays picked for the discard. Two cards were picked for a steal, which is over.
 TEST_F(RummyReconnectTest, KeepsTheArrangementOfTheHand) {
   const struct {
     const char *name, *pickedBefore, *sentCards;
@@ -594,7 +594,7 @@ TEST_F(RummyExitTest, APlayerWhoLeftIsStillInTheResult) {
   EXPECT_EQ(Table().GetPlayerInfo(3), nullptr);
 }
 
-TEST_F(RummySceneTest, TheTimeOfATurnBeginsWhenItsMessageArrives) {
+TEST_F(RummySceneTest, ADelayedTurnShowsItsNoticeAndTheTimeLeft) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
   ReceiveDraw("1", nullptr, withoutWaiting);  // its animation delays the next message

@@ -66,7 +66,7 @@ struct RummySceneTest : SceneTest {
     stage.Advance(0.2s);  // the notice about the next hand fades in
   }
 
-  std::vector<std::string> sentMessages;  // names of all that the client tried to send; TryToDiscard clears them
+  std::vector<std::string> sentMessages;  // names of messages that the client tried to send; TryToDiscard clears them
   bool WasSentOnce(const std::string& message) const { return std::ranges::count(sentMessages, message) == 1; }
 
   RummyGameManager& Game() { return *RummyGameManager::Instance(); }
@@ -205,7 +205,7 @@ struct RummySceneTest : SceneTest {
   void SkipToLastRound() {
     while (Game().DrawsLeft() > drawsInLastRound) ReceiveDraw("3");
   }
-  // Like SkipToLastRound, but all players draw and discard, so that the table has many discards.
+  // Like SkipToLastRound, but fills the table with discards.
   void FillDiscardsUntilLastRound() {
     const std::pair<const char*, const char*> discards[] = {{"3", "7s"}, {"0", "Ac"}, {"1", "Js"}};
     for (int round = 0; round < 2; ++round) {

@@ -18,7 +18,7 @@ int RummyTableController::GetSeatPosOnTable(int seatPos) const {
   return userSeatPosition_ < 0 ? seatPos : (seatPos + maxSeats - userSeatPosition_) % maxSeats;
 }
 
-int RummyTableController::GetSeatPosOnTable(const std::string& playerId) const {  // unused
+int RummyTableController::GetSeatPosOnTable(const std::string& playerId) const {
   const int seat = GetServerSeatPos(playerId);
   return seat < 0 ? -1 : GetSeatPosOnTable(seat);
 }

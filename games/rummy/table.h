@@ -47,8 +47,8 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   void UpdateRemainTime(const std::string& playerId, int time, int totalTime);
   void ResetAllTimer();  // stops and hides the turn timers
   void UpdateHandcardState(const std::string& playerId, RummyPlayerHandCardState state);
-  void UpdateRequestToLeaveMark(int seatPos, bool isRequested);  // also plays a sound; `seatPos` is a seat index
-  void UpdateDisconnectMark(int seatPos, bool isDisconnected);   // `seatPos` is a seat index
+  void UpdateRequestToLeaveMark(int seatPos, bool isRequested);  // also plays a sound
+  void UpdateDisconnectMark(int seatPos, bool isDisconnected);
 
   // ---- moving cards
   // Lays down melds. Returns the time until the cards arrive.
@@ -66,7 +66,7 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   RummyCardUI* GetDiscardCardByInfo(const RummyCard& info) const;  // in any player's row; null if it is missing
 
   // ---- lookups
-  RummySeatController& GetSeatOnTable(int seatPos) const;                  // `seatPos` is a seat index
+  RummySeatController& GetSeatOnTable(int seatPos) const;
   RummySeatController* GetSeatOnTable(const std::string& playerId) const;  // null if the player is not at this table
   // Turns a seat index into a seat position, where 0 is the local player's.
   int GetSeatPosOnTable(int seatPos) const;
@@ -74,8 +74,8 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   std::string GetPlayerID(int serverSeatPos) const;          // empty if the seat is free
   RummySeatController* GetCurrentTurnSeat() const;           // null if it is nobody's turn
   int GetServerSeatPos(const std::string& playerId) const;   // the seat index; -1 if the player is not at this table
-  Kimbo::RummyPlayerInfo* GetPlayerInfo(const std::string& playerId);  // null if the player is not at this table
-  Kimbo::RummyPlayerInfo* GetPlayerInfo(int seatPos);                  // `seatPos` is a seat index; null if it is free
+  Kimbo::RummyPlayerInfo* GetPlayerInfo(const std::string& playerId);      // null if the player is not at this table
+  Kimbo::RummyPlayerInfo* GetPlayerInfo(int seatPos);                      // null if the seat is free
   RummySeatController& GetUserSeat() const { return *seatList_.front(); }  // the local player's
   int GetUserSeatPosition() const { return userSeatPosition_; }            // seat index
   // Returns the seat whose turn is before this player's; null if the player is not in the hand.

@@ -18,8 +18,8 @@ class RummyDiscardZoneCardsUI : public Component {
   bool IsContainsThisCardInfo(const RummyCard& info) const { return GetCard(info); }  // unused
   // Removes the card from the row, but not from the screen. Returns null if it is not in the row.
   RummyCardUI* RemoveCardUI(const RummyCard& info);
-  RummyCardUI* RemoveCardUI(const RummyCardUI& card);  // the card stays on the screen; null if it is not in the row
-  void Reset();                                        // also destroys the cards
+  RummyCardUI* RemoveCardUI(const RummyCardUI& card);
+  void Reset();  // also destroys the cards
 
  private:
   struct Slot {    // an occupied position of the row

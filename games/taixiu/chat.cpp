@@ -40,7 +40,7 @@ void TaiXiuChatManager::Add(const ChattingInfo& message) {
   if (popup_) popup_->AddResultTaiXiu(message.nickname, message.message);  // also adds chat messages
 }
 
-void TaiXiuChatManager::ClearChatMessage() {  // unused
+void TaiXiuChatManager::ClearChatMessage() {
   chattingList_.clear();
   ShowLastMessages();
 }

@@ -5,7 +5,7 @@ namespace plazio {
 COMPONENT(TaiXiuUserBettingListUI)
 COMPONENT(TaiXiuMyBetListUI)
 
-void TaiXiuUserBettingListUI::SetInfo(const std::vector<UserBetting>& bets) {  // unused
+void TaiXiuUserBettingListUI::SetInfo(const std::vector<UserBetting>& bets) {
   rows_.insert(rows_.end(), bets.begin(), bets.end());
   RefreshRows();
 }

@@ -34,7 +34,7 @@ void TaiXiuObject::OnActive() {
 }
 
 void TaiXiuObject::OnReconnect(ConnectResult result) {
-  if (result <= ConnectResult::ReconnectLobby) ReqTaiXiuInfo();  // reconnected, and not at a table
+  if (IsReconnected(result) && result != ConnectResult::ReconnectRoom) ReqTaiXiuInfo();
 }
 
 void TaiXiuObject::ReqTaiXiuInfo() {
@@ -78,7 +78,7 @@ void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
     }
     clock_->SetActive(false);
     Start(CountDown(info.time_count(), info.current_state()));
-    // If the phase has just begun, CountDown has already made the dice visible. They roll until CountDown stops them.
+    // If the phase has just begun, CountDown has already made the dice visible. They roll until it shows the result.
     for (auto& die : dices_) {
       if (areDiceNew && die->IsActive()) die->RandomDices();
     }
@@ -151,7 +151,7 @@ void TaiXiuObject::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
 Routine TaiXiuObject::ShowTaiXiuGoldChange(int64_t won, int64_t net) {
   co_await goldChangeDelay;
   changeMoneyEffect_->SetActive(true);
-  lbChangeMoney_->text = net > 0 ? "+" + ToMoneyString(won) : ToMoneyString(net);  // `won` is 0 after a loss
+  lbChangeMoney_->text = net > 0 ? "+" + ToMoneyString(won) : ToMoneyString(net);
   lbChangeMoney_->colour = net > 0 ? gainColour : lossColour;
 }
 

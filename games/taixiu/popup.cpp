@@ -56,8 +56,7 @@ void PopupTaiXiu::OnPause(bool paused) {
 
 void PopupTaiXiu::OnBtnBack() {
   UpdateGoldRealTime();
-  // Only the first version of the game needs these values. The second version must not overwrite them. ACCEPT_BETTING
-  // is never read.
+  // The second version of the game must not overwrite the first one's values. ACCEPT_BETTING is never read.
   if (myBet_.NeedsMatchingBets()) {
     PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(myBet_.MatchedAmount()));
     PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myBet_.OwnSideTotalAtLastBet()));
@@ -352,8 +351,9 @@ void PopupTaiXiu::ShowChannelUserBettingInfo(const Overunder::OtherUserBettingTo
   ShowMyBet();
 }
 
-void PopupTaiXiu::AnimateBetToPot(Object& from, Overunder::BettingType side, const std::string& name, int64_t money) {
-  Clone(*bettingUserItem_.prototype, &from).Get<TaiXiuBettingItem>()->ShowBettingUser(side, name, money);
+void PopupTaiXiu::AnimateBetToPot(Object& from, Overunder::BettingType side, const std::string& otherPlayerName,
+                                  int64_t money) {
+  Clone(*bettingUserItem_.prototype, &from).Get<TaiXiuBettingItem>()->ShowBettingUser(side, otherPlayerName, money);
 }
 
 }  // namespace plazio

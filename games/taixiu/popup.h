@@ -49,8 +49,7 @@ class PopupTaiXiu : public PopupBase {
  private:
   // ---- the round
   void ShowSecondsLeft(int seconds);
-  // Shows the seconds left for bets or, in the result phase, the sum of the dice and then the new balance. The phase
-  // `state` ends in `time` seconds.
+  // Does what is due in each second of the phase `state`, which ends in `time` seconds.
   Routine CountDown(int time, int state, int64_t gameNo);
   void ShowDiceResult();             // the sum and the winning side
   void RecordRound(int64_t gameNo);  // adds its result to the chat and to the past rounds, but only once
@@ -76,8 +75,7 @@ class PopupTaiXiu : public PopupBase {
   void ShowMaxBetMessage() const;
   void UpdateBetHints();                 // shows a hint on each side where a tap would place a bet
   void SetAvailableGold(int64_t money);  // the gold that the player can still bet
-  // Takes the gold from MyInfo. Must not be called before the dice show the result, because this gold may already
-  // include the win.
+  // Takes the gold from MyInfo. Not to be called while the dice are thrown, because it may already include the win.
   void RefreshAvailableGold();
   void OnMyInfoChanged() {
     if (currentStateGame_ == Betting) RefreshAvailableGold();
@@ -85,9 +83,8 @@ class PopupTaiXiu : public PopupBase {
   void ShowMyBet();
   // Returns the amount that the limit of the round still allows. The player may have less gold.
   int64_t CurrentMoneyCanBetLeft() const { return maxGoldBetting_ - myBet_.ConfirmedBetAmount(); }
-  // Shows a bet that moves from `from` to the pot of its side. `name` is the player's nickname, or empty for the local
-  // player.
-  void AnimateBetToPot(Object& from, Overunder::BettingType side, const std::string& name, int64_t money);
+  // Shows a bet that moves from `from` to the pot of its side. For the local player's bet, the name is empty.
+  void AnimateBetToPot(Object& from, Overunder::BettingType side, const std::string& otherPlayerName, int64_t money);
   void UpdateGoldRealTime();  // requests the balance from the server
   void OnBtnBack();           // closes the popup and saves what ShowMyCurrentBetInfo needs to restore the bet
 
@@ -104,8 +101,8 @@ class PopupTaiXiu : public PopupBase {
   int64_t gameNo_ = 0;
   int64_t diceGameNo_ = 0;          // number of the round that `dice_` belongs to
   int64_t lastRecordedGameNo_ = 0;  // see RecordRound
-  // Whether the popup was opened, or the client reconnected, in this result phase. The server's list of past rounds may
-  // already have this result, so the client requests the list again instead of adding the result.
+  // True only if the popup opened, or the client reconnected, in this result phase. Then the server's list of past
+  // rounds may already have the result, so the client requests the list instead of adding the result.
   bool isShowingResult_ = false;
   int64_t currentBettingMoney_ = 0;  // the selected amount
   TaiXiuOwnBet myBet_;

@@ -39,8 +39,7 @@ class TaiXiuHistoryUI : public Component {  // the last rounds, in a strip and i
   void ResetHistoryUI(const std::array<int, 3>& dice);                  // adds a round with this result
 
  private:
-  // The strip ends with the newest round and shows sums. The table starts with the newest round.
-  enum class Layout { Strip, Table };
+  enum class Layout { Strip, Table };  // only the strip shows sums
   void Refresh();
   void ShowLastRounds(Object& grid, const TemplateRef& row, size_t maxRounds, Layout layout);
   std::vector<Overunder::GameHistoryDetail> gameHistorys_;  // the oldest first

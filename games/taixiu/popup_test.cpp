@@ -59,7 +59,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   stage.Advance(0.3s);
   EXPECT_EQ(game.VisibleText("lbGameNo"), "#184,203");
   EXPECT_EQ(game.VisibleText("countDownTaiXiuLabel"), "18");
-  EXPECT_EQ(game.VisibleText("lbAllBetting"), "18,450K");
+  EXPECT_EQ(game.VisibleText("lbAllBetting"), ToMoneyString(game.taiTotal));
 
   Step("bet twice on Tai", [&] {
     for (int chip : {100'000, 500'000}) {
@@ -76,7 +76,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   game.PushOtherBet("Quốc Bảo", OVER, 500'000);
   stage.Advance(0.4s);
   game.SaveScreenshot("betting");
-  EXPECT_EQ(game.VisibleText("lbAllBetting"), "20,000K");
+  EXPECT_EQ(game.VisibleText("lbAllBetting"), ToMoneyString(game.taiTotalAfterOtherBet));
 
   Step("the last seconds", [&] { stage.Advance(13.5s); });
   game.SaveScreenshot("late");
@@ -249,7 +249,7 @@ TEST_F(TaiXiuTest, ABetLostWithTheConnectionClearsTheSelectedAmount) {
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0");
 }
 
-void LoseConnection(ScriptedTaiXiuServer& game) {
+void StartReconnect(ScriptedTaiXiuServer& game) {
   // The client logs in again through a channel of the list.
   QuenvarConfigData::Instance().channelList.emplace_back().channelID = "TIENLEN:FREE-1";
   ReconnectManager::Instance()->SetEnable(true);
@@ -274,7 +274,7 @@ TEST_F(TaiXiuTest, AfterAReconnectAnOpenListOfOwnRoundsIsUpdated) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
   game.OpenOwnRounds();
-  LoseConnection(game);
+  StartReconnect(game);
   LogInAgain(game);
   EXPECT_EQ(OwnRounds(game).size(), 1u);
 }
@@ -284,7 +284,7 @@ TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
   game.TapChip(100'000);
-  LoseConnection(game);
+  StartReconnect(game);
   finger.TapImmediately(game.Chip(500'000));  // has no effect without a connection
   LogInAgain(game);
   stage.Advance(0.4s);
@@ -349,7 +349,7 @@ TEST_F(TaiXiuTest, ABetWaitsForBetsOnTheOtherSide) {
     game.ReplyToBet(Overunder::OK, /*isWaiting=*/true);  // 19,450K on Tai against 16,820K on Xiu
     EXPECT_EQ(game.MatchedBetText("tai"), matchedAtFirst);
     EXPECT_EQ(game.VisibleText("lbTempBetting"), isFirstVersion ? "Chờ cân cửa: 1,000K" : "");
-    game.xiuTotalAfterOtherBet = 19'000'000;  // 450K less than on Tai
+    game.xiuTotalAfterOtherBet = 19'000'000;  // 450K less than Tai had after the player's bet
     game.PushOtherBet("Thu Hà", UNDER, 2'180'000);
     EXPECT_EQ(game.MatchedBetText("tai"), matchedAfterOtherBet);
     ClosePopup(game);

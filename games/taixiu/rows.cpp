@@ -51,7 +51,7 @@ void TaiXiuBetListItem::SetBetItemData(int index, const Overunder::MyHistoryBetD
   lbChangeMoney_->object.position.y = hasRefund ? 10 : 0;  // the refund is below it
   lbRefundMoney_->object.SetActive(hasRefund);
   lbRefundMoney_->text = ToMoneyString(item.refund_money());
-  lbTime_->text = ConvertHourFromSeconds(item.bet_time());  // takes milliseconds
+  lbTime_->text = ConvertHourFromSeconds(item.bet_time());
   spIcon_->picture = SidePicture(item.choose() != Overunder::UNDER);
   spBG_->colour = RowColour(index % 2 == 0);
 }

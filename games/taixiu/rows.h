@@ -19,8 +19,7 @@ class TaiXiuHistoryItem : public Component {
 
 class TaiXiuBettingItem : public Component {  // a bet that moves to the pot of its side
  public:
-  // Shows the bet while it moves to the pot and destroys the object there. `name` is the player's nickname, or empty
-  // for the local player.
+  // Destroys the object when it reaches the pot. For the local player's bet, `name` is empty.
   void ShowBettingUser(Overunder::BettingType type, const std::string& name, int64_t money);
 
  private:

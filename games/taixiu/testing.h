@@ -27,7 +27,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     message.set_service_id(version);
     return message;
   }
-  // Opens the popup, and only then sets its version, because the popup must also support this order. `phase` is
+  // Sets the version only after the popup opens. The popup's requests must still name this version. `phase` is
   // PopupTaiXiu::Betting or Result, and ends in `secondsLeft`. `bet` is the local player's bet in this round.
   void OpenPopup(int phase = PopupTaiXiu::Betting, int secondsLeft = 20, Overunder::MyCurrentBetRes bet = {},
                  std::array<int, 3> dice = {}) {

@@ -10,7 +10,7 @@ class TienlenPlayerUI;
 
 class TienlenUserAddUI : public UserAddUI {
  public:
-  void SetGameStart() override;  // clears the selection, and disables the buttons until the cards are dealt
+  void SetGameStart() override;  // clears the selection, and disables the buttons
   void SetRoomInfo() override { SetGameStart(); }
   void SetGameResult() override { SetGameStart(); }
 

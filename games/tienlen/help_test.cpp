@@ -25,7 +25,6 @@ struct TienlenHelpTest : SceneTest {
 };
 
 TEST_F(TienlenHelpTest, TheBackKeyClosesTheHelp) {
-  SaveScreenshot("help-table");
   ASSERT_TRUE(Open());
   input.KeyDown(SDLK_ESCAPE);
   stage.Step();

@@ -136,7 +136,7 @@ void TienlenBossDecideManager::RefreshCardTouch() {
   for (CardUI* unpicked : UnpickedCards()) unpicked->EnableTouch([this](CardUI& card) { OnCardSelect(card); });
 }
 
-void TienlenBossDecideManager::DefaultSelectCard() {  // unused
+void TienlenBossDecideManager::DefaultSelectCard() {
   const std::vector<CardUI*> unpicked = UnpickedCards();
   if (!unpicked.empty()) OnCardSelect(*unpicked[RandomBetween<size_t>(0, unpicked.size() - 1)]);
 }

@@ -1,11 +1,12 @@
-// Decides who plays first: each player picks one of ten face-down cards, and the best card wins.
+// The pick that decides who plays first, the "boss". Each player picks one of ten face-down cards, and the best card
+// wins.
 #pragma once
 #include "games/tienlen/seat.h"
 #include "protocol/TienLenRoomProto.pb.h"
 
 namespace plazio {
 
-// Marks a picked card with its player. It also has the mark for the player who plays first.
+// Shows who picked a card, and can mark the player who plays first.
 class TienlenSelectCardInfo : public RecycleMono {
  public:
   void Show(const PlayerText& nickName, Colour nickNameColor, int depth);
@@ -26,8 +27,8 @@ class TienlenSelectCardInfo : public RecycleMono {
 // Shows the face-down cards and who picks them. The server decides who plays first.
 class TienlenBossDecideManager : public Component {
  public:
-  // Deals the face-down cards. Only ten cards have a layout. If `isPlayerAsked`, a title asks the local player to pick
-  // one.
+  // Deals the face-down cards. `cardCount` must be 10; otherwise, this only logs an error. If `isPlayerAsked`, a title
+  // asks the local player to pick a card.
   virtual Routine ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked);
   virtual Routine ShowBoss(TienlenPlayerUI* player);  // shows who plays first
   void RefreshCardTouch();                            // lets the local player pick one of the free cards

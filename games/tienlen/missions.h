@@ -1,5 +1,4 @@
-// The mission of a hand. The top of the table shows which set has to be played, and by how much that multiplies the
-// payment. A mark shows which player completed it.
+// The mission of a hand, such as a set to play. Completing it multiplies the payment.
 #pragma once
 #include "games/tienlen/rules_codes.h"
 #include "games/tienlen/seat.h"
@@ -12,7 +11,7 @@ class TienlenTableMissionManager : public Component {
  public:
   void Initialize();                                                     // hides the mission and stops its animation
   void Show(MissionType missionType, int multiple, bool showAnimation);  // changes nothing if there is no mission
-  void Hide();  // a running animation would show the mission again; Initialize also stops the animation
+  void Hide();  // does not stop a running animation, which would show the mission again; see Initialize
   // Returns the pattern of the set to play, with one letter for each card, such as "AAA" for three cards of a rank and
   // "ABC" for a run of three. It is empty for MissionType::Win.
   static std::string CardPatternOf(MissionType missionType);

@@ -9,11 +9,11 @@ namespace plazio {
 class TienlenNetworkManager
     : public GameNetworkManager<Tienlen::RoomInfoRequest, Tienlen::StartGameToS, Tienlen::TienLenTimeOutExitToS> {
  public:
-  // Picks a card, to decide who plays first. Also stops the turn timer.
-  static void SendSelectTurnCard(int cardIndex);
-  // Passes if `cards` is empty. Also stops the turn timer.
-  static void SendThrowCard(const std::vector<CardData>& cards);
-  static void SendTurnTimeOut();  // also stops the turn timer
+  // ---- moves, which also stop the turn timer
+  static void SendSelectTurnCard(int cardIndex);                  // picks a face-down card, to decide who plays first
+  static void SendThrowCard(const std::vector<CardData>& cards);  // passes if `cards` is empty
+  static void SendTurnTimeOut();
+
   static void SendResumedGame();  // asks to return to the round after a pass
 
   void OnActive() override;

@@ -145,7 +145,7 @@ Routine TienlenPlayerManager::ResultSelectTurnCard(Tienlen::SelectTurnCardResult
 
 // ---- the deal -----------------------------------------------------------------------------------
 Routine TienlenPlayerManager::CoReceiveCard(Tienlen::StartGameToC start) {
-  ForEachPlayer([](TienlenPlayerUI& seat) {  // players who get no cards wait for the next hand
+  ForEachPlayer([](TienlenPlayerUI& seat) {  // until the loop below finds their cards
     seat.SetState(PlayerState::WAITER);
     seat.ShowWait(true);
   });

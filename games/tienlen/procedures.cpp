@@ -41,7 +41,7 @@ void TienlenProcedureManager::RestoreCurrentHand(const Tienlen::RoomInfoReply& i
     own.SortCard(/*isAnimation=*/false);
     own.RestoreArrangement(arrangement);
   }
-  // Each player who still has cards can complete the mission to win.
+  // If the mission is to win, all remaining players have its mark until one of them has won.
   const bool isWinMission =
       room.has_mission_info() && ParseMissionType(room.mission_info().mission_type()) == MissionType::Win;
   if (room.mission_seat_index() < 0 && isWinMission) {
@@ -85,7 +85,7 @@ Routine TienlenProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) 
   const bool hasMission = start.has_mission_info();
   const MissionType mission = hasMission ? ParseMissionType(start.mission_info().mission_type()) : MissionType::None;
   SetGameStart(start.seed_money());
-  RoomNetworkManager::Instance()->StopCheckInputTime();  // a player who hasn't picked a card isn't AFK
+  RoomNetworkManager::Instance()->StopCheckInputTime();  // ends the AFK check that the leader pick began
   MissionManager->SetGameStart(mission, hasMission ? start.mission_info().multiple() : 0);
   if (mission != MissionType::None) co_await MissionManager->CoMissionStart();
 
@@ -158,7 +158,7 @@ Routine TienlenProcedureManager::Proc_TurnResume(Tienlen::ResumedGameToC resumed
     Logger::Exception("Proc_TurnResume invalid playerIndex : " + std::to_string(resumed.seat_index()));
     co_return;
   }
-  if (resumed.ret_code() != Tienlen::ResumedGameToC::RET_OK) {  // the player may ask again
+  if (resumed.ret_code() != Tienlen::ResumedGameToC::RET_OK) {
     Logger::Warning("The player may not return to the round");
     const bool canAskAgain = seat->IsUser() && seat->HasPassed() && !isLastPlayLeftOnTable_;
     if (canAskAgain) seat->ForUserUI().RefreshReserveButton(seat->Cards());

@@ -48,13 +48,13 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   // Reveals the cards of one player after the other. An outright win comes first, and moves to the centre of the table.
   // A draw begins with the boss's cards, and ends with a text that announces it.
   Routine RevealAllHands(TienlenResult result, bool isDraw);
-  std::vector<Tienlen::GameResultInfo> HandsFromBossOn(const TienlenResult& result) const;  // the boss's hand first
+  std::vector<Tienlen::GameResultInfo> HandsFromBossOn(const TienlenResult& result) const;
   // Shows who has won and lost, with a sound, or each player's place. A draw has no badges.
   Routine ShowResultBadges(TienlenResult result, bool isDraw);
   // Shows what each player won or lost, the new balances, and the cards that cost a penalty.
   Routine ShowPayments(TienlenResult result);
 
-  // Whether the round is over, but its last play is still on the table. It stays there until the next turn begins.
+  // Whether the last play of a finished round is still on the table. The next turn removes it.
   bool isLastPlayLeftOnTable_ = false;
   FIELDS(TienlenProcedureManager, GameProcedureManager, MissionManager)
 };

@@ -36,7 +36,7 @@ TienlenResult SplitWinnersAndLosers(const Tienlen::GameResultToC& message) {
       result.losers.push_back(info);
     }
   }
-  // Puts players with the same combination next to each other.
+  // Puts winners with the same hand next to each other.
   std::ranges::stable_sort(result.winners, {}, [&](const auto& info) {
     return std::ranges::find(winningHands, OutrightHandOf(info)) - winningHands.begin();
   });

@@ -31,7 +31,7 @@ enum class BombState {
   Fire  // nobody beat the bomb, and it is paid
 };
 
-// The numbers of outright wins, in messages. ParseTienlenJocbo reads them.
+// The numbers of outright wins in messages.
 namespace OutrightWinCode {
 constexpr int fivePairs = 100;  // consecutive
 constexpr int sixPairs = 200;

@@ -120,7 +120,7 @@ bool CompletesMission(MissionType mission, std::span<const CardData> play) {
   const size_t size = play.size();
   switch (mission) {
     case OneCard: return category == TienlenJocboCategory::OneCard;
-    case OnePair: return category == TienlenJocboCategory::Pair && size == 2;
+    case OnePair: return category == TienlenJocboCategory::Pair && size == 2;  // a Pair has two to four cards
     case Triple: return category == TienlenJocboCategory::Pair && size == 3;
     case FourConsecutivePairs: return category == TienlenJocboCategory::ConsecutivePairs && size == 8;
     case Straight3:

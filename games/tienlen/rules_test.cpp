@@ -167,7 +167,7 @@ TEST(TienlenRules, WhatLosersPayDependsOnTheRoomType) {
     std::vector<const char*> cardsLeft;          // of each player, from the first place to the last
     std::vector<int64_t> owed, owedWithMission;  // by the same players, in stakes
     int outrightWinCode = 0;                     // of the winner's hand
-  } cases[] = {{Ranking, {"", "", "", "2c Ah"}, {0, 0, 1, 2 + penalty}, {0, 0, 1, 10}},
+  } cases[] = {{Ranking, {"", "", "", "2c Ah"}, {0, 0, 1, 2 + penalty}, {0, 0, 1, 10}},  // the third pays the second
                {Ranking, {"", "", "5d 9c Qh"}, {0, 0, 1 + penalty}, {0, 0, 8}},
                {Winner, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 1 + penalty, 1 + penalty, 1 + penalty}, {0, 8, 8, 8}},
                {Point, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 3, 5 + 9 + 12, 15 + 14}, {0, 6, 52, 58}},

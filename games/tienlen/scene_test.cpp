@@ -6,7 +6,7 @@ namespace plazio {
 namespace {
 
 TEST_F(TienlenSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
-  using SeatPositions = std::map<int, int>;  // by seat index; 0 is at the bottom, and 2 is opposite
+  using SeatPositions = std::map<int, int>;  // by seat index; position 0 is at the bottom, 2 is opposite
   const auto positionsInRoomFor = [this](int playerCount) {
     EnterRoom({.playerCount = playerCount});
     EXPECT_TRUE(Table().Players().IsFull());
@@ -54,7 +54,7 @@ TEST_F(TienlenSceneTest, TheClientReportsReadyAfterEachRoomInfo) {
   }
 }
 
-struct TienlenRunningHandTest : TienlenSceneTest {  // each test enters the room itself
+struct TienlenRunningHandTest : TienlenSceneTest {
   // The player on seat 0 has finished, seat 1 has passed, and it is the turn of seat 3.
   static Tienlen::RoomInfoReply MakeRunningHand(Tienlen::eTienLenRoomState state) {
     auto info = MakeRoomInfo({.state = state});
@@ -503,7 +503,7 @@ TEST_F(TienlenMissionTest, OnlyTheLastPlayerWhoCompletedTheMissionHasItsMark) {
 TEST_F(TienlenSceneTest, TheDealSortsTheLocalPlayersCards) {
   EnterRoom();
   auto start = MakeStartGame(fullHand);
-  SetMission(start, MissionType::Straight5, /*multiple=*/3);
+  SetMission(start, MissionType::Straight5, /*multiple=*/3);  // for the screenshots
   QueueAndAdvance(Table().Proc_SetGameStart(start), 1.1s);
   SaveScreenshot("dealing");
   WaitUntilProceduresEnd();
@@ -582,7 +582,7 @@ TEST_F(TienlenSceneTest, ATapOnTheLocalPlayersChatBubbleSelectsTheCardBelow) {
   EXPECT_TRUE(IsSelected(card));
 }
 
-// Players could overlook that the second tap deselected the card.
+// If the second tap deselected the card, players could overlook that.
 TEST_F(TienlenSceneTest, ADoubleTapSelectsTheCard) {
   StartHand("3s 3h 3d 5h 6c");
   CardUI& card = *Seat(ownSeat).CardList()[1];
@@ -645,7 +645,7 @@ TEST_F(TienlenSceneTest, ATapOnAPlayedCardSelectsNoNeighbour) {
   RunUntil("all played cards have left the hand", [this] { return Seat(ownSeat).CardList().size() == 6; });
   stage.Advance(0.1s);
   finger.TapImmediately(playedCard);
-  finger.TapImmediately(queen);
+  finger.TapImmediately(queen);  // a card that stays in the hand can be tapped
   stage.Advance(0.12s);
   for (auto& card : Seat(ownSeat).CardList()) {
     EXPECT_EQ(IsSelected(*card), card->Get() == Cards("Qd")[0]) << CardPictureName(card->Get());
@@ -738,7 +738,7 @@ struct TienlenReconnectTest : TienlenSceneTest {
 };
 
 TEST_F(TienlenReconnectTest, AReconnectKeepsTheOrderAndTheSelection) {
-  Reconnect("3s 3h 4s 5h 6c");  // the finger still holds the four
+  Reconnect("3s 3h 4s 5h 6c");  // ends the drag, although the finger stays down
   finger.MoveTo(PositionAt(4), 0.3s);
   finger.Release();
   stage.Advance(0.2s);

@@ -97,7 +97,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
       EXPECT_EQ(VisibleWidgetsAsText(), expected) << "something changed later";
     }
   }
-  std::string VisibleWidgetsAsText() {  // all visible widgets with their positions
+  std::string VisibleWidgetsAsText() {
     std::string text;
     stage.ForEach<Widget>([&](Widget& widget) {
       if (dynamic_cast<Panel*>(&widget)) return;  // a panel itself shows nothing
@@ -114,7 +114,6 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
 
   // ---- messages
 
-  // Adds these cards to a field of a message.
   template <class Field> static void AddCards(Field* field, const char* cards) {
     for (const CardData& card : Cards(cards)) field->Add(card.GetServerData());
   }
@@ -199,7 +198,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     message.mutable_mission_info()->set_mission_type(ParseToInt(mission));
     message.mutable_mission_info()->set_multiple(multiple);
   }
-  // `from` beat cards of `to` with a bomb.
+  // `from` beat cards of `to` with a bomb that costs `multiple` stakes.
   static void SetBomb(Tienlen::TurnResultToC& turn, BombState state, int from, int to, int multiple) {
     auto& bomb = *turn.mutable_bomb_info();
     bomb.set_bomb_sate(static_cast<int>(state));
@@ -207,7 +206,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     bomb.set_bomb_seat_index(to);
     bomb.set_multi(multiple);
   }
-  struct SeatResult {  // how a hand ended for one player
+  struct SeatResult {
     int seat;
     int place;  // 1 for the winner
     int64_t moneyChange = 0;

@@ -22,7 +22,7 @@ Seconds TienlenPlayerUI::ReceiveCard(CardUI& card, const CardData& data) {
 
 Vec2 TienlenPlayerUI::UnselectedPositionOf(const CardUI& card) const {
   const bool isBeingDealt = std::ranges::any_of(cardList_, [](auto& any) { return any->Get().IsDefaultCard(); });
-  // Only the local player's row depends on the number of cards.
+  // `isBeingDealt` is also true for other players' hidden cards, but only the local player's row depends on `count`.
   const int count = isBeingDealt ? fullHandSize : static_cast<int>(cardList_.size());
   return CardGroupPos() + cardSpaceInfo_.GetCardPosition(static_cast<int>(IndexOf(card)), /*isDie=*/false, count);
 }
@@ -198,7 +198,8 @@ void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isHighli
     if (openCardCount >= 0) RefreshCardCount(openCardCount);
     shown.ShowHightlight(isHighlighted);
   };
-  if (!card.Get().IsDefaultCard()) {
+  const bool isFaceUp = !card.Get().IsDefaultCard();
+  if (isFaceUp) {
     card.PlayPingPong(card.object.position.Flat() + Vec2{0, 16}, 0.1s, delay, /*restTime=*/0s, /*atTarget=*/{},
                       onFaceShown);
     return;

@@ -83,7 +83,7 @@ void TienlenThrowCardEffect_Triple::Animation() {
 
 Routine TienlenThrowCardEffect_Triple::Burst() {
   for (auto& smoke : smokeAnimation_) {
-    smoke->ShowAnimation([](UIAnimationSprite& over) { over.Hide(); });
+    smoke->ShowAnimation([](UIAnimationSprite& finished) { finished.Hide(); });
     smoke->_sprite->PunchScale({0.4f, 0.4f}, Seconds(smoke->GetAnimationTime()));
     PlaySound();
     co_await ShowDelay;

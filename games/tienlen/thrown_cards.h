@@ -21,8 +21,8 @@ class TienlenCardEffectManager : public Component {
   Routine CoThrowCardOnResult(Ref<TienlenPlayerUI> player, std::vector<CardData> cards, TienlenJocbo jocbo);
   // Adds beaten cards. `clientIndex` is the player who played them, or -1 if that is unknown.
   virtual void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex);
-  // Moves the play that a bomb beats to the beaten cards, where `cards` are added. Call it before the bomb itself is
-  // shown. Does nothing if `cards` is empty or no play is on the table.
+  // Moves the last play to the beaten cards and shows `cards` there. Call it before the bomb that beats them is shown.
+  // Does nothing if `cards` is empty or no play is on the table.
   Routine CoShowCatchedCard(std::vector<CardData> cards);
   Vec2 GetFirstCardWorlPosition() const;  // where a play of one card lies, relative to the table's centre
   Vec2 GetLastCardPosition() const;  // the last play's last card, relative to the table's centre; needs IsPlayOnTable

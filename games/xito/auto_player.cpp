@@ -36,7 +36,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
     bool haveAllShown = false;
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       const auto cards = seat.Cards();
-      const bool hasFaceUpCard = std::ranges::count(cards, CardData::DefaultCard) < std::ssize(cards);
+      const bool hasFaceUpCard = !std::ranges::all_of(cards, &CardData::IsDefaultCard);
       haveAllShown |= !seat.IsUser() && hasFaceUpCard;
     });
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
@@ -89,7 +89,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       if (seat.IsUser() || !seat.IsPlaying()) return;
       view.opponentsOpenCards.push_back(seat.Cards());
-      std::erase(view.opponentsOpenCards.back(), CardData::DefaultCard);
+      std::erase_if(view.opponentsOpenCards.back(), [](auto& card) { return card.IsDefaultCard(); });
     });
     for (auto& [button, offer] : PressableBets()) view.betCosts.push_back(offer);
     view.winnablePot = ChipManager::Instance()->TotalMoney();

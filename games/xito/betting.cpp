@@ -129,7 +129,7 @@ void XitoBettingButtonManager::SetGameResultEnd() {
   AllButtonDisable();
 }
 
-void XitoBettingButtonManager::ClickBtn(BettingType btnType) {  // unused by the app
+void XitoBettingButtonManager::ClickBtn(BettingType btnType) {
   const auto button =
       std::ranges::find(bettingBtnList_, btnType, [](auto& candidate) { return candidate->GetBettType(); });
   if (button != bettingBtnList_.end() && (*button)->object.IsActive()) (*button)->OnTouch();

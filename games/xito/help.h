@@ -12,7 +12,7 @@ class PopupXitoHelp_Item : public Component {
 
  private:
   Ref<Label> lbExplain_;  // name and explanation of the combination
-  Ref<Object> cardList_;  // the first card is here, the others are to the left of it
+  Ref<Object> cardList_;
   Ref<Sprite> underLine_;
   FIELDS(PopupXitoHelp_Item, Component, lbExplain_, cardList_, underLine_)
 };

@@ -32,7 +32,8 @@ void XitoPlayerManager::StartOpenCard(float flowTime, const std::vector<CardData
   ForEachPlayer([&](XitoPlayerUI& seat) {
     if (seat.IsPlaying() && !seat.IsUser()) seat.StartTimer(maxTimeOpenCard_, flowTime);
   });
-  if (!User().IsPlaying() || userCardList.empty()) return;  // the local player already selected a card
+  const bool hasSelectedCard = userCardList.empty();
+  if (!User().IsPlaying() || hasSelectedCard) return;
   if (userCardList.size() < 2) {
     return Logger::Error("The player cannot select from " + std::to_string(userCardList.size()) + " cards");
   }
@@ -43,7 +44,7 @@ Routine XitoPlayerManager::CoOpenCardResult(int bossIndex, Jocbo jocbo) {
   SetBoss(bossIndex);
   if (!User().IsPlaying()) co_return;
   co_await User().ForUserUI().ShowOpenCardFlip(User());
-  jocbo.cardList.clear();  // the cards aren't marked until the next deal
+  jocbo.cardList.clear();  // shows only the name; the next deal also marks the cards
   if (jocbo.jocbo != JocboType::None) User().ShowJocbo(jocbo, /*isShowStr=*/true);
 }
 
@@ -63,10 +64,10 @@ void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, cons
   const bool isOwnTurn = playerServerIndex == User().serverIndex;
   // Players must see their cards before they bet.
   if (isOwnTurn && !isAutoBetting) User().LastCardOpen(/*isShowJocboStr=*/true);
+  // In another player's turn, the buttons change only if the bets are automatic.
   User().ForUserUI().RefreshBettingButton(isOwnTurn ? offers : BetButtonCosts(), isAutoBetting);
 }
 
-// The local player stays in the hand as long as that costs nothing.
 void XitoPlayerManager::SendMoveOnTimeOut() {
   XitoBettingButtonManager& buttons = *User().ForUserUI().BettingButtonManagerInst;
   const BettingType bet = buttons.IsBetButtonEnabled(BettingType::Check) ? BettingType::Check : BettingType::Die;

@@ -32,7 +32,7 @@ class XitoPlayerManager : public GamePlayerManager<XitoPlayerUI> {
 
  private:
   void SendMoveOnTimeOut() override;                 // sends the bet Check if it is offered, otherwise folds
-  float maxTimeOpenCard_ = 6, maxTimeBetting_ = 10;  // seconds that players see; the server waits longer
+  float maxTimeOpenCard_ = 6, maxTimeBetting_ = 10;  // seconds that players see
   FIELDS(XitoPlayerManager, GamePlayerManager)
 };
 

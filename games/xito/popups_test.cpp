@@ -137,7 +137,7 @@ TEST_F(CardSelectionTest, ADiscardThatWasNotAcceptedCanBeSelectedAgain) {
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
 }
 
-TEST_F(CardSelectionTest, WhenTheTimeIsOverDefaultCardsCompleteTheSelection) {
+TEST_F(CardSelectionTest, WhenTheTimeIsOverTheLastCardsCompleteTheSelection) {
   OpenPopupWithDiscard("3c 7d Ks");
   LetTimeRunOut();
   EXPECT_EQ(selection, "discards card-k-spade, shows card-7-diamond");

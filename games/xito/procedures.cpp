@@ -58,8 +58,9 @@ void XitoProcedureManager::RestoreCurrentHand(const Xito::RoomInfoReply& info) {
   for (const auto& player : info.room_player_infos()) {
     if (XitoPlayerUI* seat = Seat(player.seat_index())) seat->Restore(player);
   }
-  if (IsBeforeBets() && Players().mode.HasDiscard() &&
-      std::ssize(Players().User().CardList()) == Players().mode.InitialCardCount()) {
+  const bool mustDiscard =
+      Players().mode.HasDiscard() && std::ssize(Players().User().CardList()) == Players().mode.InitialCardCount();
+  if (IsBeforeBets() && mustDiscard) {
     // While the local player selects a card in the popup, their cards on the table are face-down.
     Players().User().SetCardAll(/*isDim=*/false, /*isSetDefault=*/true, /*isDiePos=*/false, /*isShowAnimation=*/false);
   }
@@ -73,7 +74,7 @@ void XitoProcedureManager::RestoreCurrentHand(const Xito::RoomInfoReply& info) {
   Players().User().ForUserUI().RefreshBettingButton(ToBetButtonCosts(info.betting_infos()), /*isAuto=*/false);
 }
 
-Routine XitoProcedureManager::Proc_KickOutUser() {  // unused
+Routine XitoProcedureManager::Proc_KickOutUser() {
   TableManagerInst->SetExitButtonVisible(false);
   TableManagerInst->SetExitButtonVisible(true);
   co_await NextFrame();
@@ -147,7 +148,6 @@ Routine XitoProcedureManager::Proc_ShowOpenCardSelect(Xito::SelectCardToC choice
   co_return;
 }
 
-// Explains why the local player's cards stay face-down until all players have selected one.
 void XitoProcedureManager::UpdateSelectionStatus() {
   bool isWaiting = false;
   Players().ForEachPlayer([&](const XitoPlayerUI& seat) { isWaiting |= seat.GetRemainingTimer() > 0; });

@@ -12,10 +12,10 @@ Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
   ChipManager::Instance()->RefreshChip(/*isShowAnimation=*/true);
   co_await RevealCards(result);
 
-  const auto& all = result.game_result_infos();
-  const auto winner = std::ranges::find(all, result.winner_index(), &Common::GameResultInfo::seat_index);
-  if (winner != all.end()) co_await ShowWinner(*winner, result.is_give_up());
-  for (const auto& info : all) {
+  const auto& playerResults = result.game_result_infos();
+  const auto winner = std::ranges::find(playerResults, result.winner_index(), &Common::GameResultInfo::seat_index);
+  if (winner != playerResults.end()) co_await ShowWinner(*winner, result.is_give_up());
+  for (const auto& info : playerResults) {
     if (info.seat_index() == Players().User().serverIndex) {
       const bool isWin = info.seat_index() == result.winner_index();
       const bool hasLostAllGold = info.result_money() == 0;
@@ -23,7 +23,7 @@ Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
     }
   }
   co_await 0.5s;
-  for (const auto& info : all) {
+  for (const auto& info : playerResults) {
     if (info.seat_index() != result.winner_index()) ShowLoser(info, result.is_give_up());
   }
   co_await 1s;
@@ -31,11 +31,11 @@ Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
     ChipManager::Instance()->AllChipToPlayer(seat->clientIndex);
   }
   co_await 1s;
-  for (const auto& info : all) {
+  for (const auto& info : playerResults) {
     if (XitoPlayerUI* seat = Seat(info.seat_index())) seat->SetGameMoney(info.result_money());
   }
   Effects().HideWinEffect();
-  co_await RefreshLevels(all);
+  co_await RefreshLevels(playerResults);
   co_await EndGame();
 }
 
@@ -47,13 +47,13 @@ void XitoProcedureManager::SendReady() {
 }
 
 Routine XitoProcedureManager::RevealCards(Xito::GameResultToC result) {
-  if (result.is_give_up()) {  // all others folded, so no hand is revealed
+  if (result.is_give_up()) {  // all losers have folded, so no hand is revealed
     for (const auto& info : result.game_result_infos()) {
       XitoPlayerUI* seat = Seat(info.seat_index());
       if (!seat) continue;
       if (!seat->IsUser()) {
         seat->SetCardAll(/*isDim=*/true, /*isSetDefault=*/true, /*isDiePos=*/true, /*isShowAnimation=*/true);
-      } else if (!info.is_die()) {
+      } else if (!info.is_die()) {  // the local player has won
         seat->SetCardAll(/*isDim=*/true, /*isSetDefault=*/false, /*isDiePos=*/false, /*isShowAnimation=*/false);
       }
     }

@@ -7,8 +7,9 @@
 
 namespace plazio {
 
-enum class XitoBet {  // the numbers in messages, which are never combined; Die means to fold
-  Die = 1,
+// The values are those in messages. They look like flags, but are never combined.
+enum class XitoBet {
+  Die = 1,  // to fold
   Check = 2,
   BetStake = 4,
   Call = 8,
@@ -57,8 +58,9 @@ std::vector<XitoBetCost> GetBetCosts(const XitoBettingState& bets, int seat);
 XitoBet ChooseAutomaticFirstBet(const XitoBettingState& bets, int seat);
 std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet);  // empty if the bet is not possible
 
-// Returns the gold that each seat gets. An all-in player can win from each opponent only as much as they paid
-// themselves. Gold that no other player matched goes back. `bestFirst` lists the active seats, the best cards first.
+// Returns the gold that each seat gets. A player who is all in wins from each opponent at most the amount that
+// this player paid. Gold that no other player matched goes back. `bestFirst` lists the active seats, the best cards
+// first.
 std::array<int64_t, XitoBettingState::seatCount> SharePot(const XitoBettingState& bets,
                                                           const std::vector<int>& bestFirst);
 

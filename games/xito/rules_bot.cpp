@@ -81,6 +81,7 @@ uint32_t FastHandStrength(std::span<const CardData> cards) {
   if (ranksByCount[3]) return strength(3, top(ranksByCount[3]));
   const uint32_t pairs = ranksByCount[2];
   if (std::popcount(pairs) > 1) return strength(2, top(pairs), top(withoutTop(pairs)));
+  // Xi to compares no kickers.
   return pairs ? strength(1, top(pairs)) : strength(0, top(ranksByCount[1]));
 }
 
@@ -133,7 +134,9 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
   const double paid = static_cast<double>(view.winnablePot) - 0.9 * toCall;
   const double opponentStrength = std::max(0.0, std::log10(paid / static_cast<double>(view.stake * 5)));
   const double chanceAgainstRandomCards = ChanceToWin(view, random);
-  const double lossWeight = (1 - chanceAgainstRandomCards) * (1 + 5.5 * opponentStrength);
+  // With this value, no strategy that ignores the opponents' cards won against the bots in simulations.
+  constexpr double opponentStrengthWeight = 5.5;
+  const double lossWeight = (1 - chanceAgainstRandomCards) * (1 + opponentStrengthWeight * opponentStrength);
   const double chance = chanceAgainstRandomCards / (chanceAgainstRandomCards + lossWeight);
   const double averageChance = 1.0 / static_cast<double>(view.opponentsOpenCards.size() + 1);
   const double potOdds = toCall / (static_cast<double>(view.winnablePot) + toCall);

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-// The state of one hand. The next hand needs a new XitoGame.
+// The next hand needs a new XitoGame.
 struct XitoGame {
   // The cards of one player.
   struct Hand {

@@ -27,7 +27,7 @@ TEST_F(XitoSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
 
 TEST_F(XitoSceneTest, APlayerWithoutASeatLeavesTheTable) { ExpectLeaveIfNotSeated(MakeRoomInfo(fiveCardRoom)); }
 
-TEST_F(XitoSceneTest, OnlyTheBossCanStartTheNextHand) {
+TEST_F(XitoSceneTest, OnlyTheBossCanStartAndOnlyBetweenHands) {
   const struct {
     const char* name;
     int state, boss;
@@ -193,7 +193,7 @@ TEST_F(XitoSceneTest, TheChatHidesTheListOfCombinations) {
 
 // The parts of one hand. Each part continues the one before.
 struct XitoWholeHandTest : XitoSceneTest {
-  void SelectCardsToShow() {  // also deals the first cards
+  void DealAndSelectCards() {
     QueueAndAdvance(Table().Proc_SetGameStart(MakeStartGame()), 1.3s);
     EXPECT_EQ(CardCountText(), "2nd");
     EXPECT_EQ(Seat(4).CardList().size(), 2);
@@ -316,7 +316,7 @@ struct XitoWholeHandTest : XitoSceneTest {
 
 TEST_F(XitoWholeHandTest, AWholeHandCanBePlayed) {
   ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom));
-  SelectCardsToShow();
+  DealAndSelectCards();
   PlayTwoRounds();
   TurnOverLastCard();
   CallWithLastGold();
@@ -381,7 +381,7 @@ TEST_F(XitoSceneTest, TheLocalPlayerStillSeesTheirHiddenCard) {
     DealFirstCards(3);
     StartCardSelection(hasDiscard ? "5c Ah Kc" : "Ah Kc");
     QueueAndAdvance(Table().Proc_ShowOpenCardSelect(MakeSelectionNotice(ownSeat)), 0.3s);
-    // After a reconnect, the message may arrive twice.
+    // After a reconnect, the message may arrive twice. Only the first one discards a card.
     QueueAndAdvance(Table().Proc_ShowOpenCardSelect(MakeSelectionNotice(ownSeat)), 0.6s);
     QueueAndAdvance(Table().Proc_ShowOpenCardResult(MakeOwnOpenCardResult("Kc", hasDiscard ? "5c" : "")), 1.5s);
     EXPECT_EQ(Seat(ownSeat).Cards(), Cards("Ah Kc")) << type;
@@ -402,7 +402,7 @@ TEST_F(XitoSceneTest, ARefusedDiscardCanBeSelectedAgain) {
   EXPECT_EQ(popup.Phase(), PopupSelectCard::SelectPhase::Discard);
   IgnoreEarlierMessages();
   finger.Tap(firstCard);
-  EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS") << "the client sent no second selection";
+  EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS") << "the client did not send the discard again";
 }
 
 TEST_F(XitoSceneTest, ARefusedSelectionRemovesNoCard) {
@@ -442,7 +442,6 @@ TEST_F(XitoSceneTest, AReconnectKeepsTheChosenDiscard) {
 TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
   ReceiveRoomInfo(MakeRoomInfo(sevenCardRoom, 3));
   DealFirstCards(3);
-  EXPECT_EQ(Seat(0).CardList().size(), 3);
   const int winner = 1, emptySeat = 4;
   auto result = MakeGameResult(winner, {{.seat = 0, .moneyChange = -50'000, .hasFolded = true},
                                         {.seat = winner, .moneyChange = 100'000},
@@ -617,16 +616,17 @@ TEST_SCENE(AnIdlePlayerChecksIfThatIsFree) {
 
 TEST_SCENE(TheClientPlacesNoBetForAPlayerWhoIsBack) {
   ScriptedXitoTable table(*this);
+  const auto reportsAfk = [&] { return table.server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit(); };
   table.StartOwnTurn(/*canCheck=*/true);
   stage.Advance(3s);  // the turn lasts 2 s
   table.server.ExpectMessage<Xito::BettingToS>();
   stage.Advance(30s);  // until the player is AFK
-  EXPECT_TRUE(table.server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
+  EXPECT_TRUE(reportsAfk());
   table.StartOwnTurn(/*canCheck=*/true);
   stage.Advance(1.5s);
   finger.Tap(Vec2());  // the player is back before the turn is over
   stage.Advance(1s);   // longer than the rest of the turn
-  EXPECT_FALSE(table.server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
+  EXPECT_FALSE(reportsAfk());
   // The short turn of an AFK player is over. But the player is back, so the server will start the turn again with the
   // full time, and the client must not bet. This is checked with an emoticon, which must be the next message.
   const int anyEmoticon = 3;

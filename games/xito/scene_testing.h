@@ -47,7 +47,6 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
   void StartTurn(int seat, const BetCosts& offers) {
     QueueAndAdvance(Table().Proc_BettingStart(MakePrepareBetting(seat, offers)), 0.3s);
   }
-  // After this, TakeSentMessageNames returns only new messages.
   void IgnoreEarlierMessages() { TakeSentMessageNames(); }
 
   // ---- contents of messages
@@ -102,7 +101,6 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     selection.set_seat_index(seat);
     return selection;
   }
-  // The server accepts the discard.
   static Xito::RegisterDiscardCardToC MakeDiscardReply(const char* card) {
     Xito::RegisterDiscardCardToC reply;
     reply.set_current_register_card_number(ToServerNumber(card));

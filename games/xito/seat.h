@@ -28,7 +28,7 @@ class XitoPlayerUIResultInfo : public PlayerUIResultInfo {
   void Hide() override;
 
  private:
-  Ref<BetPill> jocboText_;  // see ShowJocbo
+  Ref<BetPill> jocboText_;
   FIELDS(XitoPlayerUIResultInfo, PlayerUIResultInfo, jocboText_)
 };
 
@@ -72,8 +72,8 @@ class XitoPlayerUI : public PlayerUI {
   // they touch it or the game calls LastCardOpen.
   Seconds ReceiveCard(const CardData& cardData);
   void ThrowDiscardCard() override;  // throws the last card of the row off the table
-  // Turns over the last card of the row, which becomes the card that the player selected to show. At the local player's
-  // seat, this also removes both cards from those that only the local player sees (XitoUserAddUI::SetHiddenCards).
+  // Turns over the last card of the row. Its face becomes `openCardData`, the card that the player selected to show. At
+  // the local player's seat, the shown card and the discard no longer count as cards that only this player sees.
   Seconds CardOpenPlayer(const CardData& openCardData, const CardData& discardCardData);
   // Turns a card over and then shows the combination from XitoUserAddUI::ReserveJocbo. `isShowJocboStr` is the
   // `isShowStr` of ShowJocbo.

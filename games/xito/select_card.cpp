@@ -25,7 +25,7 @@ void PopupSelectCard::SetData(float maxTime, float flowTime, const std::vector<C
     CardUI& card = *CopyTree(*card_.prototype, *positions[i]).Get<CardUI>();
     card.SetDepth(GetDepth() + 1);
     card.Set(cardList[i]);
-    card.DisableTouch();  // no dragging, so a finger that moves a little also selects
+    card.DisableTouch();  // also disables dragging, so a finger that moves a little still taps
     AllowNextTap(card);
     AddPointerEffects(card);
     cardList_.push_back(card);

@@ -14,7 +14,7 @@ class PopupSelectCard : public PopupBase {
   // in rooms without a discard.
   using SelectionCallback = std::function<void(const CardData* discardCard, const CardData& openCard)>;
 
-  // The player has `maxTime` seconds, of which `flowTime` already passed.
+  // The player has `maxTime` seconds, of which `flowTime` have already passed.
   void SetData(float maxTime, float flowTime, const std::vector<CardData>& cardList, bool isDiscardMode,
                SelectionCallback selectCallback);
   // Handles the server's confirmation of the discard. If `isCancel` is true, the player took the discard back.

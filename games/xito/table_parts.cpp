@@ -46,15 +46,14 @@ void XitoTableUIManager::SetGameResultEnd() {
 void XitoTableUIManager::SetRoomTotalMoney(int64_t money) { moneyTableTotal_->text = ToCommaString(money); }
 void XitoTableUIManager::SetRoomCallMoney(int64_t money) { moneyTableCall_->text = ToCommaString(money); }
 
-// "Turn" means the number of cards that each player has.
 void XitoTableUIManager::SetTurn(int roomState, RoomType roomType) {
-  const bool isSeven = roomType != RoomType::Poker5;  // these rooms deal one card more at the beginning
+  const bool isSeven = roomType != RoomType::Poker5;
   switch (roomState) {
     case Common::ROOM_STATE_START_GAME:
-    case Common::ROOM_STATE_OPEN_CARD: return SetTurn(2 + isSeven);
-    case Common::ROOM_STATE_BET_FIRST: return SetTurn(3 + isSeven);
-    case Common::ROOM_STATE_BET_SECOND: return SetTurn(4 + isSeven);
-    case Common::ROOM_STATE_BET_THIRD: return SetTurn(5 + isSeven);
+    case Common::ROOM_STATE_OPEN_CARD: return SetTurn(isSeven ? 3 : 2);
+    case Common::ROOM_STATE_BET_FIRST: return SetTurn(isSeven ? 4 : 3);
+    case Common::ROOM_STATE_BET_SECOND: return SetTurn(isSeven ? 5 : 4);
+    case Common::ROOM_STATE_BET_THIRD: return SetTurn(isSeven ? 6 : 5);
     case Common::ROOM_STATE_BET_FOURTH: return SetTurn(7);
     case Common::ROOM_STATE_RESULT: return SetTurn(isSeven ? 7 : 5);
     default: return SetTurn(0);
@@ -104,7 +103,6 @@ void XitoEffectManager::HideWinEffect() {
 // ---- chat and list of combinations --------------------------------------------------------------
 void XitoInputManager::ShowInputMain(ShowType showType) {
   InputManager::ShowInputMain(showType);
-  // The list of combinations is visible while no panel is open.
   jocboRankUI_->Show(showType == ShowType::Jocbo || showType == ShowType::None);
 }
 

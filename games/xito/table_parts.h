@@ -31,7 +31,7 @@ class XitoTableUIManager : public TableUIManager {
   void OnActive() override;
 
  private:
-  int turnCount_ = 0;      // number of cards that each player has; see SetTurn
+  int turnCount_ = 0;      // number of cards that each player has
   std::string cardCount_;  // name of the room type, such as "5 cards"
   Ref<Label> turn_;
   Ref<Label> moneyTableTotal_, moneyTableCall_;

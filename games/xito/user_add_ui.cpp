@@ -14,18 +14,20 @@ void XitoUserAddUI::OnCreate(RoomType) {
   std::vector<JocboType> all;
   for (int hand = 0; hand < int(JocboType::None); ++hand) all.push_back(JocboType(hand));
   jocboRankUI_->SetJocboList(all);
-  SetGameResultEnd();  // offers from before a reconnect are no longer valid
+  SetGameResultEnd();  // also disables bets that were offered before a reconnect
 }
 
-void XitoUserAddUI::SetGameStart() {
+void XitoUserAddUI::ResetHandDisplay() {
   HideHandEffects();
   jocboRankUI_->Reset();
   BettingButtonManagerInst->SetGameResultEnd();  // disables the buttons
 }
 
+void XitoUserAddUI::SetGameStart() { ResetHandDisplay(); }
+
 void XitoUserAddUI::SetGameResultEnd() {
   reserveJocboData_.reset();
-  SetGameStart();
+  ResetHandDisplay();
 }
 
 void XitoUserAddUI::RefreshBettingButton(const BetButtonCosts& offers, bool isAuto) {
@@ -46,7 +48,7 @@ void XitoUserAddUI::ShowJocbo(JocboType jocboCode) {
   HideHandEffects();
   const int level = HandEffectLevel(jocboCode);
   const bool isNew = jocboRankUI_->SetJocbo(jocboCode, /*isShowAnimation=*/jocboRankUI_->object.IsActive());
-  if (!isNew || level == 0) return;  // level 0 has no effect
+  if (!isNew || level == 0) return;
   Animator& effect = *jocboAnimation_.at(level - 1);
   effect.object.SetActive(true);
   effect.Play("HandRanking_CardEffect_Level" + std::to_string(level));
@@ -88,12 +90,12 @@ void XitoUserAddUI::RemoveCard(const CardData& selectedCard) {
 Routine XitoUserAddUI::ShowOpenCardFlip(Ref<XitoPlayerUI> seat) {
   constexpr Seconds OpenCardDelayTime = 0.1s;
   HideSelectCardPopup();
-  Seconds flip = 0s;
+  Seconds flipTime = 0s;
   for (size_t i = userOpenCardList_.size(); i-- > 0;) {
     co_await OpenCardDelayTime;
-    flip = seat->CardOpen(i, userOpenCardList_[i], /*isShowJocboStr=*/true);
+    flipTime = seat->CardOpen(i, userOpenCardList_[i], /*isShowJocboStr=*/true);
   }
-  if (flip > 0s) co_await (flip - OpenCardDelayTime);
+  if (flipTime > 0s) co_await (flipTime - OpenCardDelayTime);
 }
 
 }  // namespace plazio

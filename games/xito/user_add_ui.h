@@ -16,7 +16,7 @@ class XitoUserAddUI : public UserAddUI {
   Ref<XitoBettingButtonManager> BettingButtonManagerInst;
 
   void OnCreate(RoomType roomType) override;
-  void SetGameStart() override;      // removes the mark in the list of combinations, and disables the bets
+  void SetGameStart() override;      // removes the mark in the list of combinations, and disables the betting buttons
   void SetGameResultEnd() override;  // like SetGameStart; also removes the reserved combination
 
   // Marks the combination in the list. A new strong combination also gets an effect and a sound.
@@ -33,15 +33,16 @@ class XitoUserAddUI : public UserAddUI {
                                bool isDiscardMode);
   PopupSelectCard* SelectionPopup() const { return selectCardPopup_.Get(); }  // null while it is closed
   void HideSelectCardPopup();  // keeps the chosen discard, in case the popup opens again after a reconnect
-  // Sets the cards that only the local player sees. After a reconnect, there may be no selection that sets them.
+  // Sets the cards that only the local player sees. Needed after a reconnect, if the card selection is over.
   void SetHiddenCards(std::vector<CardData> cards) { userOpenCardList_ = std::move(cards); }
   void RemoveCard(const CardData& selectedCard);  // removes it from the hidden cards
   // Closes the popup and turns over the hidden cards for the local player.
   Routine ShowOpenCardFlip(Ref<XitoPlayerUI> seat);
 
  private:
+  void ResetHandDisplay();
   void HideHandEffects();
-  std::vector<CardData> userOpenCardList_;     // the hidden cards; all cards until the selection is over
+  std::vector<CardData> userOpenCardList_;     // see SetHiddenCards; all cards until the selection is over
   std::vector<CardData> offeredCards_;         // in the last popup for the card selection
   std::optional<CardData> chosenDiscard_;      // selected from offeredCards_; set when that popup closes
   std::optional<Jocbo> reserveJocboData_;      // see ReserveJocbo

@@ -14,7 +14,7 @@ class AIOLobbyChannelItem : public ChannelRow {
   void LocalizeText() override;
 
  private:
-  void OnBtnJoinChannel();  // also joins any room there; the card for friends opens the popup for a new room
+  void OnBtnJoinChannel();  // joins any room of the channel; the card for friends opens the popup for a new room
   Ref<Sprite> picture_;
   Ref<Gauge> fullnessGauge_;
   Ref<Label> seedMoney_;            // the highest stake

@@ -77,9 +77,9 @@ struct CarouselLobby : ScriptedAllInOneServer {
   Ref<AIOLobbyChannelListUI> list;
 };
 
-TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
+TEST_SCENE(EachChannelAllowsItsRangeOfGold) {
   CarouselLobby lobby(*this, GameType::Tienlen);
-  // Each channel allows players who have neither too little gold nor too much.
+  // The channels are sorted by stake, and the one for friends is last.
   for (auto [gold, expectedStakes] : {std::pair{0, "500 1,000 10,000 100,000 500,000 1,000K friends+ "},
                                       {50'000, "500+ 1,000+ 10,000+ 100,000 500,000 1,000K friends+ "},
                                       {500'001, "500 1,000 10,000+ 100,000 500,000 1,000K friends+ "},
@@ -167,9 +167,9 @@ TEST_SCENE(AChannelCanBeTappedAsSoonAsItAppears) {
 
 TEST_SCENE(TheModeOfTienLenCanBeChangedAsSoonAsTheChannelsHaveLoaded) {
   CarouselLobby lobby(*this, GameType::Tienlen);
-  lobby.list->SetInfo();
+  lobby.list->SetInfo();  // loads the channels again
   Label& stake = *lobby.Cards().front()->object.FindDescendant("seedMoney")->Get<Label>();
-  stake.text = "";  // until the channels are loaded
+  stake.text = "";  // filled when the channels have loaded
   lobby.RunUntil([&] { return !stake.text.empty(); });
   finger.TapImmediately(lobby.ModeButton(duelRoom));
   lobby.ExpectMessage<Common::ExitLobbyReq>();

@@ -15,7 +15,7 @@ class AllinOneChannelSettingPanel : public RoomOptionsPopup {
   void OnBtnStake();             // opens the list of stakes
   void ChangeStatke(int index);  // selects a stake
   void OnBtnOK();
-  ChannelData channel_;        // the channel for friends
+  ChannelData channel_;
   int currentStakeIndex_ = 0;  // index in the channel's seedMoneyList
   Ref<Button> stake_;
   Ref<Sprite> comboBoxArrow_;

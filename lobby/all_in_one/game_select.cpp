@@ -15,7 +15,7 @@ namespace plazio {
 COMPONENT(AIOGameItem)
 COMPONENT(AIOGameSelectMode)
 
-// 1 after the player enters a game on this device. The app stores this preference but never reads it.
+// The app stores this preference but never reads it.
 static constexpr NumberSetting HasEnteredAnyGame{"Downloaded_GameType"};
 
 // ---- tile ------------------------------------------------------------------------------------------
@@ -133,7 +133,8 @@ void AIOGameSelectMode::SetChannelList(const std::vector<AIOChannelData>& channe
 
 void AIOGameSelectMode::OnSelectGame(GameType game) {
   Logger::Log("OnSelectGame ---> " + ToString(game));
-  if (game != GameType::AIO) LastChosenGame.Set(GetChannelIDPrefix(game));
+  const bool isStartScreen = game == GameType::AIO;
+  if (!isStartScreen) LastChosenGame.Set(GetChannelIDPrefix(game));
   HasEnteredAnyGame.Set(1);
   LobbySceneManager::Instance()->ReqEnterLobby(game);
 }

@@ -42,7 +42,7 @@ class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
  public:
   TapLimiter tapLimiter{0.69s};  // shared by all tiles
   void Show() override;          // makes the tiles and requests how many players each game has
-  void Hide() override { BaseDynamicScrollView::Hide(); }  // also deletes the tiles; Show() makes new ones
+  void Hide() override { BaseDynamicScrollView::Hide(); }  // also deletes the tiles
   void OnSelectGame(GameType game);                        // remembers the game as the last one and enters its lobby
 
  private:

@@ -65,7 +65,7 @@ TEST_SCENE(TheGamePlayedLastHasItsOwnButton) {
   EXPECT_EQ(lobby.VisibleButtons(), "btnUpdate btnJoinLast btnJoinGame btnDownload ");
 }
 
-TEST_SCENE(ADownloadContinuesWhenTheTilesAreShownAgain) {
+TEST_SCENE(NewTilesShowARunningDownloadUntilItFails) {
   std::promise<void> allowReply;  // until it is set, the download server does not reply
   TestWebServer files([isReplyAllowed = allowReply.get_future().share()](const TestRequest&) {
     isReplyAllowed.wait();

@@ -29,7 +29,8 @@ void AllInOneLobbySceneManager::AwakeEx() {
   LobbySceneManager::AwakeEx();
   const bool isDownloaded =
       AllinOneAssetBundleManager::GetInstance()->DidDownloadGame(GameModeManager::GetCurrentGameMode());
-  loadingPage_->SetActive(GetState() == eLobbyState::Space && !isDownloaded);
+  const bool hasEnteredLobby = GetState() != eLobbyState::Space;
+  loadingPage_->SetActive(!hasEnteredLobby && !isDownloaded);
   UpdateProgress(0);
   FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
 }
@@ -58,7 +59,7 @@ void AllInOneLobbySceneManager::OnFirstFrame() {
 }
 
 // ---- display ---------------------------------------------------------------------------------------
-// Only hides the current lobby. RcvEnterLobby() then shows the games.
+// Shows nothing yet. RcvEnterLobby() then shows the games.
 void AllInOneLobbySceneManager::ShowGameModeUI() {
   gameModeSelectUI_->Hide();
   channelListUI_->object.SetActive(false);
@@ -153,20 +154,20 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
     Logger::Error("EnterLobbyRes result = " + PascalCaseEnumName(reply.result()));
     const bool isFull = reply.result() == Common::EnterLobbyRes::LOBBY_IS_FULL;
     const bool hasLeftLobby = HandleFailedLobbyChange();  // a change begins with leaving the previous lobby
-    auto enterOtherLobby = WhileAlive([this, hasLeftLobby] {
+    auto returnToLobby = WhileAlive([this, hasLeftLobby] {
       const bool showsLobby = channelListUI_->IsActive() || gameModeSelectUI_->IsActive();
       if (!showsLobby) return ReqEnterLobby(GameType::AIO);
       if (!hasLeftLobby) return;  // the player is still in the previous lobby
       ShowGameModeUI();           // hides the previous lobby until the player is in a lobby again
       RequestCurrentGameLobby();
     });
-    PopupUtil::ShowAlert(Translate(isFull ? "@Lobby_Full" : "@Lobby_CommonErrorMessage"), enterOtherLobby);
+    PopupUtil::ShowAlert(Translate(isFull ? "@Lobby_Full" : "@Lobby_CommonErrorMessage"), returnToLobby);
   }
   hasJustEnteredLobby_ = true;
   ScheduleLowGoldCheck();
 }
 
-// Leaves the current lobby. RcvExitLobby() then enters the other lobby of Tien len.
+// RcvExitLobby() then enters the other lobby.
 void AllInOneLobbySceneManager::ReqChangeTienlenGameType() {
   isChangingTienlenGameType_ = true;
   ReqLeaveLobby();
@@ -213,8 +214,9 @@ void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   LobbySceneManager::OnReconnect(result);
   const bool isAtTable = result == ConnectResult::ReconnectRoom;
   if (!IsReconnected(result) || isAtTable || !isInitialized_ || !hasLostLobbyReply) return;
-  // After the player enters the lobby, ResetRadioButton() starts the change again.
-  if (!requestedLobby_) isChangingTienlenGameType_ = false;
+  const bool wasLeavingLobby = !requestedLobby_;
+  // The player enters the same lobby again. Then ResetRadioButton() repeats the change to the other one.
+  if (wasLeavingLobby) isChangingTienlenGameType_ = false;
   ReqEnterLobby(requestedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
 }
 

@@ -42,7 +42,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void ShowGameModeUI() override;       // only hides the current lobby; RcvEnterLobby() then shows the games
   void ShowInLobbyUI() override;        // shows the current game's channels, or all games if there is none
   void OnReturnedFromTable() override;  // shows all channels, although the server still has the player in one
-  void OnReconnectedInChannel() override { ReqExitChannel(); }  // without a table, the player can do nothing there
+  void OnReconnectedInChannel() override { ReqExitChannel(); }  // players can do nothing there without a table
   void RcvEnterApp(const Common::EnterAppRes& reply) override;  // requests a lobby, after a download if one is needed
   // Requests the advertising popups. An app for a single game can also use this scene, and requests them only in the
   // lobby.
@@ -51,7 +51,9 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);  // enters the other lobby of Tien len, or the same one again
   void RcvEnterGame(const Common::EnterGameRes&) {}      // not needed: entering the lobby is enough
-  bool HandleFailedLobbyChange();  // selects the lobby's default mode; returns false if no change was running
+  // Selects the current lobby's default mode, if the player was changing between the lobbies of Tien len. If not, only
+  // returns false.
+  bool HandleFailedLobbyChange();
   // Shows the loading page, which stays open until RcvEnterLobby() hides it.
   void Download(GameType game, std::function<void(bool isSuccessful)> onFinished);
   void UpdateProgress(float fraction);
@@ -79,11 +81,10 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void RefeshChannelList() { channelListUI_->MakeChannelList(); }  // does not load the channels again
 
   // ---- entering a channel and a room
-  // Joins a room there, or shows why the server refused the channel. In both cases, stores the channel as the player's
+  // Joins a room of the channel, or shows why the server refused it. In both cases, stores the channel as the player's
   // location.
   void RcvEnterChannel(const Common::EnterChannelToC& reply) override;
-  // Shows nothing, because the player joins a room next. After an invitation to another game, that becomes the current
-  // game.
+  // Shows nothing, because the player joins a room next. An invitation to another game changes the current game.
   void OnChannelEntered(const Common::EnterChannelToC& reply) override;
   void JoinAnyRoom(const Common::EnterChannelToC& channel) override;  // lets the server choose or create a room
   // Shows an alert with the reason and returns its text. Ignores `isReturn`, because this lobby shows no channel in
@@ -105,16 +106,14 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   // Shows why the session ended, then opens the login scene.
   void RcvForceLogoutNoti(UserAgent&, const Payload& payload) override;
 
-  static inline PerRun<std::string> currentLobbyID_;  // the lobby that was entered last; kept after leaving it
+  static inline PerRun<std::string> currentLobbyID_;  // the lobby that was entered last
   std::optional<GameType> requestedLobby_;            // the game whose lobby was requested, until the server replies
   std::optional<GameType> gameBeforeInvitation_;      // set while the player follows an invitation to another game
   bool isChangingTienlenGameType_ = false;            // the player is changing between the two lobbies of Tien len
-  // True after a request for any room. If joining fails, the player then leaves the channel while the alert is still
-  // open. After a request for a certain room, they leave the channel when they close the alert.
-  bool isJoiningAnyRoom_ = false;
-  bool hasJustEnteredLobby_ = false;  // until CheckForLowGold() checks the gold
-  int64_t lastTotalGold_ = 0;         // the gold at the last check, including the safe
-  Ref<PopupBase> goldOffer_;          // the popup of OfferGold(), while it is open
+  bool isJoiningAnyRoom_ = false;                     // the player did not choose a certain room
+  bool hasJustEnteredLobby_ = false;                  // until CheckForLowGold() checks the gold
+  int64_t lastTotalGold_ = 0;                         // the gold at the last check, including the safe
+  Ref<PopupBase> goldOffer_;                          // the popup of OfferGold(), while it is open
   Ref<AIOLobbyChannelListUI> channelListUI_;
   Ref<AIOGameSelectMode> gameModeSelectUI_;  // the screen with the tiles of all games
   Ref<Object> lobbyRoot_;                    // the panel with news, gifts and chat

@@ -1,4 +1,4 @@
-// The replies of the server to the lobby of the all-in-one app, and the texts that the player then sees.
+// The lobby of the all-in-one app, with a server whose replies the tests choose.
 #include "lobby/all_in_one/testing.h"
 #include "lobby/popup_invite_game.h"
 
@@ -313,7 +313,7 @@ TEST_SCENE(TheNewsPanelShowsEarlierChat) {
   chat.set_message("Chào cả nhà!");
   lobby.Push(chat);
   Step("open the panel", [&] { finger.Tap(stage.Find("home")); });
-  stage.Advance(0.3s);  // for the picture
+  stage.Advance(0.3s);  // for the screenshot
   SaveScreenshot("aio-home");
   EXPECT_NE(stage.Find("chatMessage").Get<Label>()->text.find("Chào cả nhà!"), std::string::npos);
 }

@@ -35,7 +35,6 @@ void AIOSelectGameType::ChangeGameTypeTienLen(int index) {
   if (GameModeManager::GetCurrentGameMode() != lobbyGame) LobbySceneManager::Instance()->ReqChangeTienlenGameType();
 }
 
-// unused
 void AIOSelectGameType::ChangeGameTypeTienLenVS(int value) {
   if (value == 0) LobbySceneManager::Instance()->ReqChangeTienlenGameType();
 }

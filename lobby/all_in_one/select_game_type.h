@@ -8,8 +8,7 @@ namespace plazio {
 
 class AIOSelectGameType : public Component {
  public:
-  // Selects the chosen mode again after the player enters a lobby. Changes the lobby if the mode belongs to the other
-  // one.
+  // Selects the chosen mode again after the player enters a lobby. Changes the lobby if the mode has a different one.
   void ResetRadioButton();
   void SelectDefaultMode();  // selects the current lobby's default mode; called if changing the lobby fails
   static int GetGametype(GameType game);  // returns the protocol value for the type of rooms that the player joins
@@ -21,7 +20,7 @@ class AIOSelectGameType : public Component {
   static int GetTienlenGametype() { return tienlenGametype_; }
 
  private:
-  void ChangeGameTypeTienLen(int index);       // also changes the lobby if the mode belongs to the other one
+  void ChangeGameTypeTienLen(int index);       // also changes the lobby if the mode has a different one
   static inline PerRun<int> tienlenGametype_;  // the selected room type; 0 before the first lobby of Tien len
   Ref<RidioButtonController> gameTypeButtonsTienlen_;
   FIELDS(AIOSelectGameType, Component, gameTypeButtonsTienlen_)

@@ -22,7 +22,7 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
     bundles = test.stage.Create<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;
     bundles->SetCurrentLocalVersion(GameType::AIO, 0);  // any downloaded version, so this is not the first launch
-    LobbySceneManager::SetState(eLobbyState::Space, "test");
+    LobbySceneManager::SetState(eLobbyState::Space, /*whereCall=*/"test");
     test.stage.LoadScene(SceneNameAIOLobby);
     test.stage.Step();
     ExpectMessage<Common::EnterAppReq>();

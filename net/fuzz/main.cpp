@@ -20,6 +20,7 @@ std::string ParseInPieces(std::string_view stream, size_t pieceSize) {
         read += frame.header.SerializeAsString() + frame.packet.buf;
         try {
           if (frame.packet.Decompress().buf.size() > maxReceivedBodyBytes) std::abort();
+          // Reads each body as a batch, whatever the name of the message is.
           read += Parse<Base::MultiMessage>(frame.packet.buf).SerializeAsString();
         } catch (const ParseError&) {
           read += "unreadable body";

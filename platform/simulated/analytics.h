@@ -34,10 +34,10 @@ class SimulatedLogService : public Velkstrom {
   void Initialize(const std::string& address, const std::string& appKey, const std::string& version, int,
                   bool enableSyncStart) override {
     isInitialized_ = !address.empty() && !appKey.empty() && !version.empty();
-    isSending_ = !enableSyncStart;  // otherwise StartSendThread() begins to send
+    isSendingEnabled_ = !enableSyncStart;  // with enableSyncStart, StartSendThread() begins to send
   }
   void StartSendThread() override {  // moves the queued lines to `lines`; starts no thread
-    isSending_ = true;
+    isSendingEnabled_ = true;
     const auto queuedLines = std::exchange(unsentLines_, {});
     for (const auto& [level, message] : queuedLines) Send(level, message);
   }
@@ -58,7 +58,7 @@ class SimulatedLogService : public Velkstrom {
   void Send(Level level, const std::string& message) override {
     static const char* const names[] = {"Debug", "Info", "Warn", "Error", "Fatal"};
     if (!isInitialized_) return;
-    if (!isSending_) {
+    if (!isSendingEnabled_) {
       unsentLines_.push_back({level, message});
       return;
     }
@@ -69,7 +69,7 @@ class SimulatedLogService : public Velkstrom {
 
  private:
   bool isInitialized_ = false;  // stays false if the address, the key or the version is empty
-  bool isSending_ = false;
+  bool isSendingEnabled_ = false;
   std::vector<std::pair<Level, std::string>> unsentLines_;
 };
 

@@ -36,6 +36,7 @@ class SimulatedFacebook : public Facebook {
   }
   void LogAppActivation() override { events.push_back("activated"); }
   void FetchDeferredAppLink(std::function<void(const std::string&)> callback) override { callback(deferredAppLink); }
+  // Stores only the name and the "fb_description".
   void LogAppEvent(const std::string& name, std::optional<double>, const Details& details) override {
     const auto detail = details.find("fb_description");
     events.push_back(name + (detail == details.end() ? "" : ": " + std::get<std::string>(detail->second)));

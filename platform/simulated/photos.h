@@ -9,7 +9,6 @@ namespace plazio {
 
 class SimulatedPhotos : public Photos {
  public:
-  // On the desktop, the player's picture folder.
   std::string galleryFolder = std::getenv("HOME") ? std::string(std::getenv("HOME")) + "/Pictures" : "";
   std::string cameraPhotoPath;  // the picture that the camera takes; empty on the desktop, which has no camera
 

@@ -13,7 +13,7 @@ namespace json = boost::json;
 
 namespace {
 
-// Values of a wrong type count as missing, so that the callback is called even after a faulty reply.
+// Values of a wrong type count as missing. An exception would prevent the call of the request's callback.
 const json::value* FindValue(const json::value& from, const char* path) {
   json::error_code error;
   return from.find_pointer(path, error);
@@ -116,8 +116,8 @@ void SimulatedTavenrix::PostLogin(const std::string& call, const json::object& r
                  .providerToken = ReadText(reply, "/provider/accessToken"),
                  .providerTokenId = ReadText(reply, "/provider/information/token_id")});
     } else if (error.code == TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED) {
-      // The login is no longer valid. If it were kept, a later sign-out with it could end a newer session, such as that
-      // of the player's second window.
+      // The login has expired. Delete its token, or a later Logout would send it, and the portal would also sign out
+      // the player's other window.
       SaveLogin({});
     }
     callback(token, error);
@@ -220,7 +220,6 @@ void SimulatedTavenrix::ShowWebView(const Page& page) {
   engine::Device::OpenUrl(page.url, [this] { ReportPageClosed({TavenrixErrorCode::WEBVIEW_NOT_OPENED}); });
 }
 
-// A page counts as open until the player returns from the browser.
 void SimulatedTavenrix::ReportPageClosed(const TavenrixError& error) {
   openPageUrl_.clear();
   const Done closed = std::exchange(pageClosed_, {});

@@ -80,7 +80,6 @@ Seconds TienlenVSEffectManager::ShowBombMoney(int winnerClientIndex, int loserCl
                                               int multiple) {
   constexpr Seconds MultiEffectTime = 0.1s;
   const Seconds time = TienlenEffectManager::ShowBombMoney(winnerClientIndex, loserClientIndex, money, multiple);
-  // Two copies of the multiplier slide together from the left and from the right.
   for (auto& [label, position, startOffset] :
        {std::tuple{bombMultiUp_, Vec2{-60, 20}, -200.f}, {bombMultiDown_, {-60, 18}, 200.f}}) {
     label->object.SetActive(true);

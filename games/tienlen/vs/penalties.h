@@ -46,7 +46,7 @@ class TienlenVSPenaltyManager : public Component {
   void SetSeedMoney(int64_t money) { seedMoney_ = money; }  // stores the stake; ShowInit shows it
   void ShowInit(const PlayerUI& losePlayer);                // shows the stake as the payment, before any penalty
   Routine ShowAddMultipleEffect(PenaltyData data);          // multiplies the shown payment by this penalty
-  // If the loser pays less than the shown payment, shows the real amount and the reason instead. Both amounts are the
+  // If the loser pays less than the shown payment, shows the real amount and the reason instead. Both arguments are the
   // loser's, so `moneyChange` is negative.
   void ShowActualPayment(int64_t moneyChange, int64_t goldLeft);
   // Moves the amount that the winner gets from the loser's payment to the winner's seat.

@@ -17,7 +17,7 @@ Routine TienlenVSProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info)
   if (info.room_info().room_state() != Tienlen::ROOM_STATE_THROW_CARD) co_return;
   auto& cards = VSEffects().VSCards();
   cards.ShowCardCover();
-  for (const auto& player : info.room_player_infos()) {
+  for (const auto& player : info.room_player_infos()) {  // my_bomb_cards are the player's cards that a bomb has beaten
     cards.ShowCatchedCard(CardData::ConvertCardList(player.my_bomb_cards()),
                           Players().GetClientIndex(player.seat_index()));
   }
@@ -172,7 +172,7 @@ Routine TienlenVSProcedureManager::ShowLoserPayment(Tienlen::GameResultInfo winn
   MascotManager::Hide(MascotType::ResultStartWin);
   MascotManager::Hide(MascotType::ResultStartLose);
   const int strength = TienlenVSPenaltyManager::MascotReactionStrength(totalMultiple);
-  // The types of a winner and a loser alternate, from the weakest reaction to the strongest.
+  // In MascotType, the reactions of winner and loser alternate, from the weakest to the strongest.
   const auto reaction = [strength](MascotType first) { return MascotType(int(first) + 2 * (strength - 1)); };
   MascotManager::PlayBesideSeat(reaction(MascotType::PenaltyWin_1), winnerSeat->clientIndex);
   MascotManager::PlayBesideSeat(reaction(MascotType::PenaltyLose_1), loserSeat->clientIndex);

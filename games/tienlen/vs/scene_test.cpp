@@ -16,7 +16,7 @@ struct TienlenVSSceneTest : TienlenSceneTest {
   }
   struct Payment {
     std::string multiple, loss, reason;  // the last visible texts; `reason` says why the loser pays less
-    bool hasMultiplierFlown = false;     // from a penalty to the payment
+    bool hasMultiplierFlown = false;     // from the loser's cards to the payment
   };
   // Reads the loser's payment in each frame until the local player, who has won, gets the gold.
   Payment WatchPayment(const std::string& screenshot) {
@@ -194,7 +194,7 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     EXPECT_EQ(payment.loss, ToCommaString(-gold));
     const bool isLimited = gold < stake * each.totalMultiple;
     EXPECT_EQ(payment.reason, isLimited ? Translate("@Table_WinnerHadNoMore") : "");
-    EXPECT_TRUE(payment.hasMultiplierFlown) << "no penalty flew to the payment";
+    EXPECT_TRUE(payment.hasMultiplierFlown) << "no multiplier flew to the payment";
     WaitUntilTableIsCleared();
     EXPECT_FALSE(IsVisible("moneyParent"));
   }

@@ -14,7 +14,7 @@ COMPONENT(TienlenVSPlayerManager)
 // ---- a seat -------------------------------------------------------------------------------------
 void TienlenVSPlayerUI::SetGameResult() {
   TienlenPlayerUI::SetGameResult();
-  for (auto& card : cardList_) card->Set(CardData::DefaultCard);  // face-down, to be revealed one by one
+  for (auto& card : cardList_) card->Set(CardData::DefaultCard);
 }
 
 void TienlenVSPlayerUI::PlaySoundTurnStart() const { SoundManager::PlaySound("myturn"); }

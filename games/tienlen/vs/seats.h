@@ -20,7 +20,7 @@ class TienlenVSBossDecideManager : public TienlenBossDecideManager {
  public:
   // If `isPlayerAsked`, the mascot asks the local player to pick a card.
   Routine ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked) override;
-  Routine ShowBoss(TienlenPlayerUI* player) override;
+  Routine ShowBoss(TienlenPlayerUI* player) override;  // shows who plays first
 
  private:
   // Puts an arrow at the picked card, which points to the player.
