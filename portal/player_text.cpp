@@ -12,7 +12,11 @@ namespace plazio {
 
 namespace {
 
+// Uses only the beginning of a text that is too long for any field. The time for combining marks in a row grows with
+// the square of their number, so a text of 1 MB would stop the server for a minute.
 icu::UnicodeString ToNfc(std::string_view utf8) {
+  constexpr size_t maxBytes = 10'000;
+  utf8 = utf8.substr(0, maxBytes);
   UErrorCode error = U_ZERO_ERROR;
   const auto text = icu::UnicodeString::fromUTF8({utf8.data(), static_cast<int32_t>(utf8.size())});
   return icu::Normalizer2::getNFCInstance(error)->normalize(text, error);

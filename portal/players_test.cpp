@@ -437,6 +437,14 @@ TEST_F(PlayersWebTest, APasswordCanHave32VietnameseLetters) {
   EXPECT_THAT(AddPassword("UserName=lanlan&Password=" + password), HasSubstr("success"));
 }
 
+TEST(PlayerTextTest, AHugeTextIsCheckedQuickly) {
+  std::string marks;
+  for (int i = 0; i < 100'000; ++i) marks += "\u0301\u0323";
+  const auto start = std::chrono::steady_clock::now();
+  EXPECT_EQ(FindPasswordError(marks), PasswordLength);
+  EXPECT_LT(std::chrono::steady_clock::now() - start, 2s);
+}
+
 // A repeated request succeeds only with the right password, so it could be used to guess the password.
 TEST_F(PlayersWebTest, WrongPasswordsInRepeatedLinkRequestsAreLimited) {
   AddPassword("UserName=lanlan&Password=sen123");
