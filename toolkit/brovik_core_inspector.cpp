@@ -56,6 +56,9 @@ void BrovikCoreInspector::OnFrame() {
 }
 
 void BrovikCoreInspector::OnNetworkDisconnect() {
+  // Listeners learn of a lost connection only if they know of it, but it can have been established since the last
+  // frame.
+  if (connector.IsConnected()) connector.Update();
   if (connector.IsConnected()) connector.CloseSocket();
 }
 

@@ -45,7 +45,9 @@ class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
   void OnActive() override;  // from now on, the phone calls OnNetworkDisconnect
   void OnFrame() override;   // handles received messages; also opens or closes the console after a gesture
   void OnInactive() override;
-  void OnQuit() override { OnNetworkDisconnect(); }
+  void OnQuit() override {
+    if (connector.IsConnected()) connector.CloseSocket();
+  }
 
  private:
   void NetLog(NetLogLevel level, const std::string& text) const;  // logs levels up to networkLogLevel

@@ -107,11 +107,19 @@ TEST_F(ConnectedCoreTest, AListenerThatThrowsDoesNotStopTheConnection) {
   WaitUntil([&] { return messageCount == 2; });
 }
 
-TEST_F(ConnectedCoreTest, TheConnectionClosesWhenThePhoneLosesItsNetwork) {
-  std::string disconnectReason;
-  session.onDisconnectListeners.Add([&](SessionAgent&, const std::string& why) { disconnectReason = why; });
+TEST_F(CoreTest, ANetworkLossIsReportedEvenIfTheConnectionIsNew) {
+  FakeServer server;
+  SessionAgent& session = *core->connector.GetSession();
+  std::vector<std::string> events;
+  session.onConnectListeners.Add([&](SessionAgent&, bool) { events.push_back("connected"); });
+  session.onDisconnectListeners.Add([&](SessionAgent&, const std::string&) { events.push_back("disconnected"); });
+  session.Connect("127.0.0.1", server.Port());
+  server.Accept();
+  while (!core->connector.IsConnected()) std::this_thread::yield();  // without a frame, so nobody knows of it yet
   android.ReportNetworkLoss();
-  WaitUntil([&] { return !core->connector.IsConnected() && !disconnectReason.empty(); });
+  stage.Step();
+  EXPECT_EQ(events, (std::vector<std::string>{"connected", "disconnected"}));
+  EXPECT_FALSE(core->connector.IsConnected());
 }
 
 }  // namespace

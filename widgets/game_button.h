@@ -10,8 +10,8 @@ class GameButton : public StateButton {
  public:
   // In the states Disable and Hide, the colours of the button and its widgets are multiplied by these.
   Colour DisableColor{128, 128, 128, 150}, HideColor{0, 0, 0, 0};
-  std::string disablePicture;             // picture for the disabled state; used instead of DisableColor
-  bool useColor = true;                   // if false, a disabled button looks normal and can still be pressed
+  std::string disablePicture;           // picture for the disabled state; used instead of DisableColor
+  bool useColor = true;                 // if false, a disabled button looks normal and can still be pressed
   std::string ClickSoundKey = "click";  // played when the button is pressed; may be empty
 
   GameButton() { clickSound.clear(); }  // ClickSoundKey is played instead
