@@ -32,7 +32,7 @@ void MyInfo::SetPhotoUrlLocally(const std::string& url) {
   changed();
 }
 
-// Without a record, the getters return random examples.
+// Without a user record, the level, the built-in picture and the balances are random examples.
 float MyInfo::Level() const { return userInfo_ ? userInfo_->level() : float(RandomBetween(1, 200)); }
 
 ProfilePhotoInfo MyInfo::GetProfileInfo() const {

@@ -80,7 +80,7 @@ TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
   lobby.Reply(Common::GetAdsRewardListReply());
 }
 
-TEST_SCENE(ThePlayerIsToldIfTheLinkToFacebookFails) {
+TEST_SCENE(ThePlayerIsToldIfSigningInToFacebookFails) {
   ScriptedLobbyServer lobby(*this);
   Show(barsWithAllButtons);
   LobbyTopBottomUI::connectFacebook = [](auto callback) { callback(FacebookLoginState::Fail); };

@@ -26,8 +26,7 @@ std::vector<int> RoomFilter::SelectableRoomTypes(GameType game) {
   for (auto& kind : options.kinds) types.push_back(kind.type);
   // If the game has an extra rule, each kind of room has two types, which differ by 2. The filter offers both only if
   // the rule is part of a room's name.
-  const bool isExtraRuleInName =
-      options.noExtraRuleTextKey;  // only set if rooms without the rule have a name of their own
+  const bool isExtraRuleInName = options.noExtraRuleTextKey != nullptr;
   if (isExtraRuleInName) {
     for (auto& kind : options.kinds) types.push_back(kind.type + 2);
   }

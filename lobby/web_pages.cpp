@@ -22,8 +22,8 @@ void OpenPage(const std::string& url, Tavenrix::Done onClosed = {}) {
   TavenrixManager::ShowWebview(url, std::move(onClosed));
 }
 
-// Some pages expect "vn" for Vietnamese, others the usual "vi".
-const char* LanguageOrVn() { return LocalizingStringManager::IsEnglish() ? "en" : "vn"; }
+// Returns the language for pages that expect "vn" for Vietnamese. Other pages expect the usual "vi".
+const char* EnOrVn() { return LocalizingStringManager::IsEnglish() ? "en" : "vn"; }
 
 // Opens the URL from this setting of the configuration. Without the setting, opens `defaultPath` at the address of the
 // web API.
@@ -86,9 +86,9 @@ void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
     return OpenPage(config.GetClientText("eventWepURL"), onClosed);
   }
   const char* platform = Device::Platform() == "Android" ? "AOS" : "IOS";
-  const std::string url = Format(
-      config.GetClientText("eventWepURL2"), EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()), LanguageOrVn(),
-      GameModeManager::Instance()->GetShopType(), EncodeQuery(MyInfo::Instance().PlazioID()), platform);
+  const std::string url =
+      Format(config.GetClientText("eventWepURL2"), EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()), EnOrVn(),
+             GameModeManager::Instance()->GetShopType(), EncodeQuery(MyInfo::Instance().PlazioID()), platform);
   OpenPage(url, [onClosed](const TavenrixError& error) {
     onClosed(error);
     Logger::Info("WebShop Closed");
@@ -103,7 +103,7 @@ void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
 void OpenChangePasswordPage() {
   const std::string redirectUrl = EncodeQuery("http://localhost");  // a page that opens this URL is closed
   OpenPage(Format("{0}?language={1}&client_id=korvex&redirect_uri={2}&token_id={3}",
-                  QuenvarConfigData::Instance().GetClientText("changePasswordURL"), LanguageOrVn(), redirectUrl,
+                  QuenvarConfigData::Instance().GetClientText("changePasswordURL"), EnOrVn(), redirectUrl,
                   EncodeQuery(TavenrixManager::GetAuthProviderProfile())));
 }
 

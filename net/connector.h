@@ -23,7 +23,7 @@ class Connector : public LogHooks {
   std::function<Clock::time_point()> clock = Clock::now;
   Event<UserAgent&> registerUser;  // called for each new user agent
 
-  void Init();  // creates the session; must be called once; until then, all getters return null
+  void Init();  // creates the session; must be called once; until then, methods that return a pointer return null
   // Call this once per game frame. If a handler in one of the on…Listeners throws, the exception reaches the caller,
   // and the next call continues with the next message. A ParseError is only logged. If the message is a reply, its
   // request counts as timed out. In a batch (MultiMessage), only errors in handling its reply reach the caller. All

@@ -1,4 +1,5 @@
-// Gifts of gold: a small one to each friend once a day, and larger ones to any player. The sender chooses their amount.
+// Gifts of gold: a small one to each friend once a day, and large ones to any player. The sender chooses the amount of
+// a large gift.
 #include "portal/calendar.h"
 #include "portal/gold.h"
 #include "portal/mail.h"

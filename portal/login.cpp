@@ -162,9 +162,9 @@ LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Com
   const bool isSameRun = old && old->clientRunId == request.id() && old->tokenDigest == call.connection.tokenDigest;
   const bool isSeated = old && old->location.IsAtTable();
   const bool keepsLocation = !account.nickname.empty() && (isSameRun || isSeated);
-  // False after SignOutOldDevice.
-  const bool hasLostConnection = old && old->connectionId && old->connectionId != call.connection.id;
-  if (hasLostConnection) {
+  // False after SignOutOldDevice, which has already disconnected the session.
+  const bool hasOtherConnection = old && old->connectionId && old->connectionId != call.connection.id;
+  if (hasOtherConnection) {
     server.CloseConnection(old->connectionId);
     server.DisconnectSession(*old);
   }

@@ -3,6 +3,7 @@
 #include "portal/rummy_gambler_testing.h"
 #include "portal/tienlen_gambler_testing.h"
 #include "portal/xito_gambler_testing.h"
+#include "protocol/room_types.h"
 
 namespace plazio {
 namespace {
@@ -68,16 +69,15 @@ void MissionsTest::PlayTienlenBomb() {
 }
 
 TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
-  constexpr int sevenCardXito = 1, rummyWithMissionAndChain = 0, maubinhTradition = 0;  // the protocol's room types
   XitoGambler xitoPlayer(*this, portal.MakeAccount("Xito"), "one");
-  PlayAndWin(xitoPlayer, MakeJoinInfo(stake, sevenCardXito, /*maxPlayers=*/5));
+  PlayAndWin(xitoPlayer, MakeJoinInfo(stake, sevenCardRoom, /*maxPlayers=*/5));
   RummyGambler rummyPlayer(*this, portal.MakeAccount("Rummy"), "two");
-  PlayAndWin(rummyPlayer, MakeJoinInfo(stake, rummyWithMissionAndChain));
+  PlayAndWin(rummyPlayer, MakeJoinInfo(stake, int(RummyRoomType::MISSION_CHAIN)));
   IdlePlayer maubinhPlayer(*this, portal.MakeAccount("Maubinh"), "three", Common::TUVO);
   // Cards whose numbers differ by 13 have the same rank. So the first hand has six pairs, which win outright.
   portal.QueuePresetDeal(
       {{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12}, {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}});
-  PlayAndWin(maubinhPlayer, MakeJoinInfo(stake, maubinhTradition, /*maxPlayers=*/2));
+  PlayAndWin(maubinhPlayer, MakeJoinInfo(stake, int(TuvoRoomType::Tradition), /*maxPlayers=*/2));
   PlayTienlenBomb();
 
   EXPECT_FALSE(progress.empty());

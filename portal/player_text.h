@@ -5,7 +5,8 @@
 
 namespace plazio {
 
-// Returns the text in the Unicode form NFC, in which a letter and its accents are one character if possible.
+// Returns the text in the Unicode form NFC, in which a letter and its accents are one character if possible. Drops
+// everything after the first 10,000 bytes.
 std::string NormalizeUnicode(std::string_view text);
 // Returns the name in NFC, with single spaces between words, plain letters instead of full-width and styled ones, and
 // emoji without their modifiers.

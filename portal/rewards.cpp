@@ -137,7 +137,7 @@ void RecordVideo(Call& call, const Common::ConsumeGachaRequest&) {
   const bool isRefused = videos.timesToday >= maxVideosPerDay || videos.nextAvailableAt > UnixMilliseconds(server);
   if (!isRefused) {
     videos = {{videos.timesToday + 1, UnixMilliseconds(server) + minMillisecondsBetweenVideos}};
-    const bool hasReward = videos.timesToday % videosPerReward == 0;
+    const bool hasReward = videos.WatchedSinceLastReward() == 0;
     const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).extraGoldPerVideo;
     if (hasReward) reply.set_goldreward(successiveVideoRewards[videos.timesToday / videosPerReward - 1] + vipBonus);
     server.database.InTransaction([&] {

@@ -3,7 +3,7 @@
 
 namespace plazio {
 
-// Decides how much the losers pay in addition to penalties.
+// Decides how much the losers pay, and how penalties count.
 enum class TienlenRoomType {
   Ranking,  // depends on the order in which the players finish
   Point,    // depends on the ranks of the cards that are left

@@ -19,7 +19,7 @@ struct PurchaseNetwork {                       // starts purchases; PurchaseNetw
     // In VND for text messages, in hundredths of a VND for the phone's store, otherwise in Zirbel.
     int64_t productPrice = 0;
     std::function<void()> onPaid = {};  // called after the payment, before the server credits it
-    // Key of the alert after the payment is credited. An empty key shows no alert, also in the functions below.
+    // Key of the alert after the payment is credited. An empty key shows no alert.
     std::string successTextKey = "@PopupBuyGold_BuySuccess";
   };
   static PurchaseOrder OrderFor(const Common::ShopProductInfo& product);  // without onPaid
@@ -44,13 +44,15 @@ class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurch
   // For other modules. Starts the payment without asking for confirmation. Shows no alert on success, because the
   // server announces the result.
   void BuyWithoutConfirmation(const Common::ShopProductInfo& product) override;
-  // Credits payments of this type that were not credited yet. If there are any, shows the text with this key.
+  // Credits payments of this type that were not credited yet. If there are any, shows the text with this key. An empty
+  // key shows no alert.
   void RequestItemListOfNotConsumed(int payType, const std::string& successTextKey = "");
   // Requests what the store of this payment type sells and remembers its currency. `fail` gets the error's English
   // text, which is already logged.
   void RequestItemListPurchasableTavenrix(int payType, std::function<void(const PurchasableItems&)> success = {},
                                           std::function<void(const std::string& error)> fail = {});
-  // Lets the server credit everything that was paid in this store. Then shows the text with this key, or an error.
+  // Lets the server credit everything that was paid in this store. Then shows the text with this key, or an error. An
+  // empty key shows no alert, not even for an error.
   void Consume(const std::string& storeCode, const std::string& successTextKey) {
     Start(RequestCredit(storeCode, successTextKey));
   }

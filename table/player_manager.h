@@ -30,9 +30,9 @@ class PlayerManager : public Component {
   PlayerCanvasUI& User() const { return *playersUI_.front(); }     // the local player's seat
   PlayerCanvasUI* GetPlayerUI(int serverIndex) const;              // null if the seat is free
   PlayerCanvasUI* GetPlayerUI(const std::string& plazioId) const;  // null if the player is not at this table
-  bool IsJoinedPlayer(int serverIndex) const { return GetPlayerUI(serverIndex); }
-  int GetClientIndex(int serverIndex) const;  // -1 if the seat is free
-  int GetServerIndex(int clientIndex) const;  // -1 if the seat is free
+  bool IsJoinedPlayer(int serverIndex) const { return GetPlayerUI(serverIndex); }  // only tests use it
+  int GetClientIndex(int serverIndex) const;                                       // -1 if the seat is free
+  int GetServerIndex(int clientIndex) const;                                       // -1 if the seat is free
   int PlayerCount() const;
   int BossServerIndex() const { return bossServerIndex_; }  // -1 if there is no boss yet
   bool IsFull() const { return PlayerCount() >= static_cast<int>(playerSeatIndex_.size()); }

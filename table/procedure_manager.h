@@ -133,7 +133,7 @@ class ProcedureManager : public Component, public IRoom {
   // full.
   void UpdateInvitations();
   // Returns a message that says what the table waits for before the next hand. It is empty if the local player won't
-  // play that hand, or if the next boss isn't known yet.
+  // play that hand, or if the boss won't.
   std::string StatusText() const;
   // ---- procedures that the public functions with the same names start
   Routine Proc_BossCanStartGame();

@@ -56,9 +56,9 @@ void BrovikCoreInspector::OnFrame() {
 }
 
 void BrovikCoreInspector::OnNetworkDisconnect() {
-  // Listeners learn of a lost connection only if they know of it, but it can have been established since the last
-  // frame.
-  if (connector.IsConnected()) connector.Update();
+  // The connection can have been established since the last Update. Listeners must learn that first, or they would not
+  // be told that it is closed.
+  if (connector.IsConnected()) TryOrLog(*this, "OnNetworkDisconnect", [this] { connector.Update(); });
   if (connector.IsConnected()) connector.CloseSocket();
 }
 

@@ -139,7 +139,7 @@ class AudioDeviceCloser : public Component {
   void CloseIfIdle() { Sound::current->CloseIdleDevice(); }
 };
 
-// For the mixer.
+// Arguments of SDL_mixer's functions.
 constexpr int repeatForever = -1, playOnce = 0, anyGroup = -1;
 
 // The stream does not copy the bytes. They must exist as long as the stream.
