@@ -55,11 +55,11 @@ TEST_F(AllInOneAppTest, ADownloadCanBeRepeatedUntilItSucceeds) {
     std::function<void()> causeFault;
     uintmax_t fakeFreeBytes;
     const char* textKey;
-  } attempts[] = {{[&] { portal.DamageDownload(); }, enoughBytes, "@Lobby_DownloadFail"},
+  } attempts[] = {{[&] { portal.DamageNextDownload(); }, enoughBytes, "@Lobby_DownloadFail"},
                   {[&] { portal.FailNextDownload(); }, enoughBytes, "@Lobby_DownloadFail"},
                   {[&] {
-                     portal.CutDownloadAfter(/*bytes=*/5000);
-                     portal.CutDownloadAfter(/*bytes=*/0);  // when the app requests the rest
+                     portal.CutNextDownloadAfter(/*bytes=*/5000);
+                     portal.CutNextDownloadAfter(/*bytes=*/0);  // when the app requests the rest
                    },
                    enoughBytes, "@Lobby_DownloadFail"},
                   {[] {}, tooFewBytes, "@Lobby_NoSpace"}};
@@ -81,7 +81,7 @@ TEST_F(AllInOneAppTest, ADownloadCanBeRepeatedUntilItSucceeds) {
   }
   AllinOneAssetBundleManager::freeSpaceOverride = nullptr;
   // Now the download succeeds, although it is slow.
-  portal.DelayDownload(5s);
+  portal.DelayNextDownload(5s);
   app->Tap("btnOK");
   app->ChooseGame(GameType::Kimbo);
   app->TakeSeatInChosenGame();
@@ -109,13 +109,13 @@ TEST_F(AllInOneAppTest, AFailedSignInIsExplained) {
   const struct {
     std::function<void()> causeFault;
     std::string expectedAlert;
-  } failures[] = {{[&] { portal.RefuseLogin(LoginResult::RET_FAIL); }, refused},
-                  {[&] { portal.RefuseLogin(LoginResult::RET_UNDER_AGE); }, refused},
-                  {[&] { portal.RefuseLogin(LoginResult::RET_BANNED, "lý do"); },
+  } failures[] = {{[&] { portal.RefuseNextLogin(LoginResult::RET_FAIL); }, refused},
+                  {[&] { portal.RefuseNextLogin(LoginResult::RET_UNDER_AGE); }, refused},
+                  {[&] { portal.RefuseNextLogin(LoginResult::RET_BANNED, "lý do"); },
                    Format(Translate("@PopupError_Banned"), PlayerText("lý do"))},
-                  {[&] { portal.RefuseLogin(LoginResult::RET_PLAYING_GAME, "Mobile"); },
+                  {[&] { portal.RefuseNextLogin(LoginResult::RET_PLAYING_GAME, "Mobile"); },
                    Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Mobile"))},
-                  {[&] { portal.OmitLoginResult(); }, refused},
+                  {[&] { portal.OmitNextLoginResult(); }, refused},
                   {[&] {
                      for (int i = 0; i < allAttempts; ++i) portal.SetNextLoginCode(Base::LOGIN_FAIL_CONTENT);
                    },
@@ -132,7 +132,7 @@ TEST_F(AllInOneAppTest, AFailedSignInIsExplained) {
 
 TEST_F(AllInOneAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
   const Channel& friends = *FindChannel("XITO:FRIEND-1");
-  portal.DelayDownload(5s);
+  portal.DelayNextDownload(5s);
   // In the first case, the connection is not lost. In the others, it is lost before or after this reply is sent.
   const struct {
     const char* reply;
@@ -171,12 +171,12 @@ struct InterruptionTest : AllInOneAppTest, testing::WithParamInterface<Interrupt
     if (!PlayerSession().connectionId || AppDriver::IsBusy()) return "";
     if (IsInGameSelection()) return "games";
     if (app->IsInLobby()) return app->IsShown("channelListUI") ? "channels" : "";
-    return IsBackAtTable() ? "table " + PlayerSeat().room->Id() : "";
+    return IsConnectedAtTable() ? "table " + PlayerSeat().room->Id() : "";
   }
 
   // ---- steps to each location
   // The next reply of this type comes 20 s late, so it is still missing when the player is interrupted.
-  void DelayReply(const char* reply) { portal.DelayMessage(reply, 20s); }
+  void DelayReply(const char* reply) { portal.DelayNextMessage(reply, 20s); }
   // Taps the game's first channel in which the server assigns a seat.
   void RequestSeat(GameType game) { TapFirstOpenChannel(game, /*isForFriends=*/false); }
   // Taps the game's first channel for friends.
@@ -208,7 +208,7 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
       {"the game selection screen", "games", [] {}},
       {"a download", "games",
        [&] {
-         portal.DelayDownload(20s);
+         portal.DelayNextDownload(20s);
          TapTile(GameType::Kimbo, "btnDownload");
        }},
       {"the news page over the game selection screen", "games", [&] { app->Tap("home"); }},
@@ -232,7 +232,7 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
        }},
       {"a channel that the player has just entered", "table",
        [&] {
-         portal.DropConnectionAfter("EnterChannelToC");
+         portal.DropConnectionAfterSending("EnterChannelToC");
          RequestSeat(GameType::Xito);
        }},
       {"a seat whose reply is delayed", "table",

@@ -117,10 +117,10 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   impl_->phone.textMessageSent = [sdk = &impl_->sdk](const std::string& text) { sdk->ForwardPaymentMessage(text); };
   impl_->facebook.userName = impl_->storage.InstallationId();  // each installation has its own Facebook user
   if (!options.requestSigningSecret.empty()) PlazioIdentity::requestSigningSecret = options.requestSigningSecret;
-  ConfigLoader::requestPlayerClasses = [] { WebAPIManager::Instance()->GetClassInfo(); };
-  LoginSceneManager::prepareLobby = LobbySceneManager::SetStateAfterLogin;
+  ConfigLoader::requestPlayerClassLimits = [] { WebAPIManager::Instance()->GetClassInfo(); };
+  LoginSceneManager::setLobbyState = LobbySceneManager::SetStateAfterLogin;
   LoginSceneManager::loadRewardVideo = [] { AdvertisementManager::Instance()->RequestRewardBasedVideo(); };
-  TableExit::leaveTable = OpenSceneAfterTable;
+  TableExit::openSceneAfterTable = OpenSceneAfterTable;
   TableExit::showInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
   impl_->stage.LoadScene(SceneNameLoading);
   CopyTree(impl_->templates.Add("Build", MakeBuildTemplate(options)), impl_->stage.PersistentRoot());

@@ -24,12 +24,12 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   // Starts the next hand or makes the next move. Does nothing while the table is waiting for somebody else.
   void StartHandOrPlay() {
     const bool isMove = app->autoPlayer.HasToAct();
-    app->autoPlayer.ContinueGame();
+    app->autoPlayer.StartHandOrPlay();
     if (isMove) app->RunFor(0.5s);  // the cards move
   }
   // Returns true once after each hand of the player. Call it during each hand and before the next one.
   bool DetectHandEnd() {
-    const bool wasInHandBefore = std::exchange(wasInHand, IsInHand());
+    const bool wasInHandBefore = std::exchange(wasInHand, IsPlayerInHand());
     return wasInHandBefore && !wasInHand;
   }
 
@@ -87,7 +87,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       if constexpr (requires { reply.set_seat_index(0); }) reply.set_seat_index(PlayerSeat().seat);
       auto refusal = std::make_shared<const decltype(reply)>(reply);
       refusals.push_back(refusal);
-      portal.ReplaceReply(request, refusal);
+      portal.ReplaceNextReply(request, refusal);
     };
     switch (GetParam()) {
       case GameType::Xito: refuse("RegisterDiscardCardToS", Xito::RegisterDiscardCardToC(), Xito::RET_FAIL); break;
@@ -125,7 +125,7 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
   while (hands < 2) {
     app->RunFrame();
     const std::string moment = LastTableMessage() + (app->autoPlayer.HasToAct() ? ", player's turn" : "");
-    if (IsInHand() && moments.insert(moment).second) {
+    if (IsPlayerInHand() && moments.insert(moment).second) {
       SCOPED_TRACE(moment);
       isPortalTimeStopped = true;
       const std::string snapshotBefore = WaitForStableSnapshot();
@@ -152,13 +152,13 @@ TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
   if (GetParam() == GameType::TienlenVS) GTEST_SKIP() << "a two-player hand needs both players";
   const Account lan = *portal.server.accounts.Find(portal.MakeAccount("Lan"));
   SignInAndTakeSeat();
-  PlayUntil("a hand", [&] { return IsInHand(); });
-  PlayUntil("the end of the hand", [&] { return !IsInHand(); });
+  PlayUntil("a hand", [&] { return IsPlayerInHand(); });
+  PlayUntil("the end of the hand", [&] { return !IsPlayerInHand(); });
   Room& room = *PlayerSeat().room;
   const auto bot = std::ranges::find_if(room.seats, [](auto& seat) { return seat && seat->IsBot(); });
   portal.server.rooms->RemovePlayer(room, static_cast<int>(bot - room.seats.begin()));
   portal.server.rooms->AddPlayerToFreeSeat(room, lan);  // this player has no connection
-  PlayUntil("the next hand", [&] { return IsInHand(); });
+  PlayUntil("the next hand", [&] { return IsPlayerInHand(); });
   ASSERT_TRUE(portal.server.rooms->FindSeat(lan.id));
   app->RunFor(8s);  // until the cards are dealt
   isPortalTimeStopped = true;
@@ -207,7 +207,7 @@ struct RandomPlayTest : GamesTest {
   }
   // Waits up to 30 s until the table shows the same players and gold as the portal has. Fails if the next hand begins
   // first and takes its bets. Checks nothing in Mau binh and rummy, whose tables have no ProcedureManager.
-  void ExpectTableMatchesPortal() {
+  void ExpectSamePlayersAndGold() {
     std::string inClient, inPortal;
     auto readBothStates = [&] {
       const PlayerManager& table = *ProcedureManager::Instance()->PlayerManagerInst;
@@ -225,7 +225,7 @@ struct RandomPlayTest : GamesTest {
       readBothStates();
       if (inClient == inPortal) return;
       SCOPED_TRACE("client: " + inClient + "\nportal: " + inPortal);
-      ASSERT_FALSE(IsInHand());
+      ASSERT_FALSE(IsPlayerInHand());
       ASSERT_LT(RealTime(), end);
       app->RunFrame();
     }
@@ -301,7 +301,7 @@ TEST_P(RandomPlayTest, TheGameNeverBlocks) {
       lastHandEndedAt = RealTime();
       if (PlayerSeat()) ++handsByRoomType[PlayerSeat().room->type];
       if (RandomBelow(2)) ToggleBot(RandomBelow(8));  // while the result is shown
-      ExpectTableMatchesPortal();
+      ExpectSamePlayersAndGold();
       if (hands % 10 == 0 && app->IsAtTable()) app->LeaveTable();  // the next room has other options
     }
   }

@@ -24,14 +24,14 @@ const FileDescriptor* MessagesOfGame(const std::string& game) {
 
 struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
   // Removes the player from their table and restarts the app. Then leads them to the lobby or to a new table.
-  void ReachLobbyOrTable(bool atTable) {
+  void RestartInLobbyOrAtTable(bool atTable) {
     app.reset();
     for (auto& [account, session] : portal.server.sessions) {
       if (auto seat = portal.server.rooms->FindSeat(account)) portal.server.rooms->RemovePlayer(*seat.room, seat.seat);
     }
     app = StartApp(GetParam());
     ASSERT_TRUE(app->TryReachLobby(100s)) << app->alertsDuringSignIn;
-    if (atTable) app->EnterFirstChannel();
+    if (atTable) app->RequestSeatInFirstChannel();
   }
   // Sends the message to the app, which must not hang and must not use much more memory.
   void ExpectAppSurvives(const Message& message) {
@@ -60,7 +60,7 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
        Common::EventInfoReply::descriptor()->file(), Aiocommon::AIOKickOutToC::descriptor()->file(),
        Overunder::GameInfoToS::descriptor()->file(), MessagesOfGame(GetParam())});
   for (bool atTable : {false, true}) {
-    ReachLobbyOrTable(atTable);
+    RestartInLobbyOrAtTable(atTable);
     // Some messages have to contain a real id, because the app ignores unknown players. B1 and B2 are bots.
     const int64_t account = PlayerSession().account;
     const std::string plazioId = portal.server.accounts.Find(account)->plazioId;
@@ -71,7 +71,7 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
       for (int i = 0; i < messagesPerType; ++i) {
         const bool isStillThere =
             !Stage::current->hasQuit && PlayerSession().connectionId && app->IsAtTable() == atTable;
-        if (!isStillThere) ReachLobbyOrTable(atTable);
+        if (!isStillThere) RestartInLobbyOrAtTable(atTable);
         if (seed) std::fprintf(stderr, "%s %d\n", type->name().c_str(), i);
         ExpectAppSurvives(*randomMessages.Make(*type));
       }

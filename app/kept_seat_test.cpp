@@ -17,7 +17,7 @@ struct TableOpeningTest : testing::Test, OnePlayerWithPortal {
     AllinOneAssetBundleManager::GetInstance()->SetCurrentLocalVersion(game, outdatedVersion);
   }
   void ExpectTableWithoutAlert() {  // waits until the player can use the table
-    app->RunUntil("the player's table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
+    app->RunUntil("the player's table", [&] { return IsConnectedAtTable() && !AppDriver::IsBusy(); });
     EXPECT_FALSE(AppDriver::TopAlert()) << AppDriver::TopAlertText();
   }
 
@@ -29,8 +29,8 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableDespiteALostConnection) {
   // table opens.
   app->ChooseGame(GameType::Kimbo);
   MarkContentAsOutdated(GameType::Kimbo);
-  portal.DelayDownload(0.3s);  // so that the connection is lost before the table opens
-  portal.DropConnectionAfter("RummyRoomStateNoti");
+  portal.DelayNextDownload(0.3s);  // so that the connection is lost before the table opens
+  portal.DropConnectionAfterSending("RummyRoomStateNoti");
   portal.RefuseConnections(3s);  // the app can't reconnect immediately
   app->TakeSeatInChosenGame();
   ExpectTableWithoutAlert();
@@ -44,7 +44,7 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableAfterAFailedOrSlowUpdate) {
     if (isMissing) {
       portal.FailNextDownload();
     } else {
-      portal.DelayDownload(15s);
+      portal.DelayNextDownload(15s);
     }
     LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
     app->RunUntil("the progress of the update", [&] { return app->IsShown("loadingPage") && !AppDriver::IsBusy(); });
@@ -59,21 +59,21 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableAfterAFailedOrSlowUpdate) {
 TEST_F(TableOpeningTest, ThePlayerGetsNoCardsBeforeTheTableAppears) {
   app->ChooseGame(GameType::Kimbo);
   MarkContentAsOutdated(GameType::Kimbo);
-  portal.DelayDownload(30s);
+  portal.DelayNextDownload(30s);
   LobbySceneManager::Instance()->ReqEnterChannel("KIMBO:FREE-1");
   bool wasInHand = false;
   app->RunUntil("the table", [&] {
-    wasInHand |= IsInHand();
+    wasInHand |= IsPlayerInHand();
     return app->IsAtTable();
   });
   EXPECT_FALSE(wasInHand);
-  app->RunUntil("the cards", [&] { return IsInHand(); });
+  app->RunUntil("the cards", [&] { return IsPlayerInHand(); });
 }
 
 // ---- the player cancels waiting for a table --------------------------------------------------------
 struct CancelledSeatTest : TableOpeningTest {
   static void RequestSeat() { LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1"); }
-  void CancelWaiting(Seconds offlineTime) {  // afterwards, the app can't connect for `offlineTime`
+  void CancelWaitingForReply(Seconds offlineTime) {  // afterwards, the app can't connect for `offlineTime`
     Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
     app->RunUntil("the button to cancel", [&] { return cancelButton.IsActive(); });
     portal.RefuseConnections(offlineTime);
@@ -84,9 +84,9 @@ struct CancelledSeatTest : TableOpeningTest {
   void ExpectNoSeatAfterCancelling(const char* delayedReply, void (*sendRequest)(), Seconds offlineTime = 0s) {
     SCOPED_TRACE(delayedReply);
     UsePortalClockForTimeouts();
-    portal.DelayMessage(delayedReply, 20s);
+    portal.DelayNextMessage(delayedReply, 20s);
     sendRequest();
-    CancelWaiting(offlineTime);
+    CancelWaitingForReply(offlineTime);
     app->RunFor(30s);  // until the delayed reply would have arrived
     EXPECT_TRUE(app->IsInLobby());
     EXPECT_FALSE(PlayerSeat());
@@ -121,16 +121,16 @@ TEST_F(CancelledSeatTest, TheSeatStaysLostEvenIfTheNextLoginFails) {
   for (const bool isRefused : {false, true}) {
     SCOPED_TRACE(isRefused ? "the login is refused" : "the connection is lost after the login");
     app->ChooseGame(GameType::Tienlen);
-    portal.DelayMessage("AutoJoinRoomRes", 20s);
+    portal.DelayNextMessage("AutoJoinRoomRes", 20s);
     RequestSeat();
     app->RunUntil("a seat in the portal", [&] { return !!PlayerSeat(); });
     // The app gives up the reconnect after a few seconds, and then opens the login scene.
-    CancelWaiting(/*offlineTime=*/7s);
+    CancelWaitingForReply(/*offlineTime=*/7s);
     app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
     if (isRefused) {
-      portal.RefuseLogin(Common::LoginResult::RET_FAIL);
+      portal.RefuseNextLogin(Common::LoginResult::RET_FAIL);
     } else {
-      portal.DropConnectionAfter("LoginRes");
+      portal.DropConnectionAfterSending("LoginRes");
     }
     app->TryReachLobby(60s);
     app->RunFor(5s);  // The seat could still come back.
@@ -148,7 +148,7 @@ struct KeptSeatTest : TableOpeningTest {
   }
   // The table opens later, after the download of the version list, which takes `downloadTime`.
   void RestartUntilSignedIn(Seconds downloadTime) {
-    portal.DelayDownload(downloadTime);
+    portal.DelayNextDownload(downloadTime);
     RestartApp(GameType::AIO);
     app->RunUntil("the player's record", [] { return MyInfo::Instance().isInitialized; });
   }
@@ -178,7 +178,7 @@ TEST_F(KeptSeatTest, APlayerWhoseSeatIsGoneIsToldWhy) {
 TEST_F(KeptSeatTest, ThePlayerReturnsAfterAnErrorMessage) {
   // The player's record is missing, so an alert opens.
   const auto emptyReply = std::make_shared<Common::UserInfoReply>();
-  portal.ReplaceReply("UserInfoRequest", emptyReply);
+  portal.ReplaceNextReply("UserInfoRequest", emptyReply);
   RestartApp(GameType::AIO);
   app->CloseAlert();
   ExpectTableWithoutAlert();

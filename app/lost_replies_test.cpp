@@ -48,8 +48,8 @@ struct LostReplyTest : testing::Test, OnePlayerWithPortal {
     app->TapButtonThatCalls("OnBtnInvite");
     app->RunFor(2s);  // the portal counts the invited friends
   }
-  void CancelWaiting() { app->Tap("cancelButton"); }  // the button appears after 10 s of waiting
-  void BuyFirstPack() {                               // opens the shop and confirms the purchase
+  void CancelWaitingForReply() { app->Tap("cancelButton"); }  // the button appears after 10 s of waiting
+  void BuyFirstPack() {                                       // opens the shop and confirms the purchase
     app->Tap("shop");
     app->Tap("priceButton");
     app->Tap("btnOK");
@@ -80,7 +80,7 @@ TEST_F(LostReplyTest, RewardsAppearAfterALostReply) {
 
   // A video. The first one pays no gold, but it counts.
   app->Tap("adsButton");
-  portal.DropConnectionBefore("ConsumeGachaReply");
+  portal.DropConnectionBeforeSending("ConsumeGachaReply");
   app->Tap("btnWatchButton");
   constexpr int maxVideosPerDay = 12;
   app->RunUntil("one fewer video left today", [] { return MyInfo::Instance().rewardAdsCount == maxVideosPerDay - 1; });
@@ -109,7 +109,7 @@ TEST_F(LostReplyTest, InvitationsCountEvenIfTheConnectionIsLostWhileTheFacebookA
 TEST_F(LostReplyTest, AnOutdatedRecordDoesNotReduceTheBalance) {
   portal.SetGoldSilently(ownAccount, 0);
   // The player's record still says 0 gold. It arrives after the player collects the free gold.
-  portal.DelayMessage("UserInfoReply", 9s);
+  portal.DelayNextMessage("UserInfoReply", 9s);
   RestartApp(GameType::Tienlen);
   app->Tap(fourPlayerTile);
   app->Tap(freeGoldButton);
@@ -124,9 +124,9 @@ TEST_F(LostReplyTest, AnOutdatedRecordDoesNotReduceTheBalance) {
 TEST_F(LostReplyTest, ARewardAppearsAfterThePlayerCancelsWaiting) {
   InviteSixFacebookFriends();
   const int64_t goldBefore = PortalGold();
-  portal.DelayMessage("RecvFacebookFriendInvitationRewardReply", 15s);
+  portal.DelayNextMessage("RecvFacebookFriendInvitationRewardReply", 15s);
   app->TapButtonThatCalls("OnBtnGetReward");
-  CancelWaiting();
+  CancelWaitingForReply();
   EXPECT_GT(PortalGold(), goldBefore);
   app->RunFor(10s);  // The app reconnects and requests the balance.
   EXPECT_EQ(MyInfo::Instance().GameMoney(), PortalGold());
@@ -134,7 +134,7 @@ TEST_F(LostReplyTest, ARewardAppearsAfterThePlayerCancelsWaiting) {
 
 TEST_F(LostReplyTest, GiftsAppearAfterAReconnect) {
   Mailboxes(portal.server).SendMail(ownAccount, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
-  portal.DropConnectionBefore("MailBoxReply");
+  portal.DropConnectionBeforeSending("MailBoxReply");
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   app->RunUntil("the gift", [&] { return app->IsShown("receive"); });
 }
@@ -142,16 +142,16 @@ TEST_F(LostReplyTest, GiftsAppearAfterAReconnect) {
 TEST_F(LostReplyTest, MailsAppearAfterAReconnect) {
   Mailboxes(portal.server).SendMail(ownAccount, {.category = Common::MailInfo::NOTICE, .text = "Chào bạn!"});
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
-  portal.DropConnectionBefore("MailBoxReply");
+  portal.DropConnectionBeforeSending("MailBoxReply");
   app->SelectFriendsTab(MessagesTab);
   app->RunUntil("the mail", [&] { return popup.messageUI->object.GetInTree<PopupFriend_MessageItem>(false); });
 }
 
 TEST_F(LostReplyTest, AListWhoseLoadingWasCancelledSaysSo) {
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
-  portal.DelayMessage("MailBoxReply", 30s);
+  portal.DelayNextMessage("MailBoxReply", 30s);
   app->SelectFriendsTab(MessagesTab);
-  CancelWaiting();
+  CancelWaitingForReply();
   app->RunFor(1s);  // the connection closes
   EXPECT_FALSE(AppDriver::IsBusy()) << "the busy overlay stays although the player cancelled waiting";
   EXPECT_TRUE(popup.messageUI->object.FindDescendant("loadErrorItem")->IsActive());
@@ -197,18 +197,18 @@ TEST_F(LostReplyTest, TheResultOfAGiftAppearsAfterThePlayerCancelsWaiting) {
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   auto sendGiftAndDelayReply = [&](Seconds delay) {
     app->WaitForAnimations();
-    portal.DelayMessage("SendGoldGiftReply", delay);
+    portal.DelayNextMessage("SendGoldGiftReply", delay);
     popup.object.Get<FriendNetworkReceiver>()->ReqSendGoldGift(lan, 1'000'000);
   };
   sendGiftAndDelayReply(15s);
-  CancelWaiting();
+  CancelWaitingForReply();
   app->RunFor(10s);                  // the delayed reply arrives
   constexpr int minSenderLevel = 5;  // A new player's level is lower, so the portal refuses the gift.
   EXPECT_EQ(app->CloseAlert(), Format(Translate("@Popup_SendGoldLevelLimit"), minSenderLevel))
       << "the result of the gift was not shown";
 
   sendGiftAndDelayReply(60s);
-  CancelWaiting();
+  CancelWaitingForReply();
   portal.Disconnect(ownAccount);
   EXPECT_EQ(app->CloseAlert(), Translate("@Popup_LookAtWallet")) << "the player was not told that the reply was lost";
 }
@@ -218,7 +218,7 @@ TEST_F(LostReplyTest, SendingAMailDoesNotBlockTheTable) {
   lan.nickName = PlayerText("Lan");
   lan.plazioId = portal.server.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
   app->CreateRoom();
-  portal.DelayMessage("SendMailReply", 5s);
+  portal.DelayNextMessage("SendMailReply", 5s);
   MailAndGiftRequests::ReqSendMail(lan, Common::MailInfo::SEND_MESSAGE, "Chào Lan!");
   app->RunFor(1s);  // less than the delay
   EXPECT_FALSE(AppDriver::IsBusy());
@@ -274,7 +274,7 @@ TEST_F(LostReplyTest, ATopUpCardIsCreditedDespiteLostReplies) {
   constexpr int64_t cardValue = 50;
   auto useCard = [&](const char* serialNumber, int lostReplies) {  // returns the text of the alert
     portal.MakeTopUpCard("ZIRBEL", serialNumber, "secret", cardValue);
-    for (int i = 0; i < lostReplies; ++i) portal.DropConnectionBefore("ChargeZirbelReply");
+    for (int i = 0; i < lostReplies; ++i) portal.DropConnectionBeforeSending("ChargeZirbelReply");
     AppDriver::Find("serialNumberInput").Get<TextInput>()->value = serialNumber;
     AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
     PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
@@ -289,7 +289,7 @@ TEST_F(LostReplyTest, ATopUpCardIsCreditedDespiteLostReplies) {
 }
 
 TEST_F(LostReplyTest, TheSafeCanBeUsedAfterALostReply) {
-  portal.DropConnectionBefore("CreateSafeMoneyServicePasswordReply");
+  portal.DropConnectionBeforeSending("CreateSafeMoneyServicePasswordReply");
   // The first time, the player types a new password twice, and the reply is lost. The second time, the safe asks for
   // the password that was created.
   for (bool isNewPassword : {true, false}) {
@@ -334,7 +334,7 @@ TEST_F(LostReplyTest, AFriendRequestIsHandledEvenIfTheReplyIsLost) {
   for (const auto& [reply, method] :
        {std::pair("AddGameFriendReply", "OnBtnAccept"), {"DeleteMailReply", "OnBtnRefuse"}}) {
     const int countBefore = countRows();
-    portal.DropConnectionBefore(reply);
+    portal.DropConnectionBeforeSending(reply);
     app->TapButtonThatCalls(method);
     app->RunUntil("one fewer request", [&] { return countRows() < countBefore; });
     app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });

@@ -92,7 +92,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
       {"the deal", whenSent("StartGameToC")},
       {"the arranging", isArranging,
        [&] {  // The reply to the first exchange is still missing at the next moment.
-         portal.DelayMessage("MBCardArangementUpdateRes", 9s);
+         portal.DelayNextMessage("MBCardArangementUpdateRes", 9s);
          drag(0, 12)();
        }},
       {"a pending reply", [] { return MBArrangeCardController::Instance()->HasPendingRequests(); }},
@@ -108,7 +108,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
     SCOPED_TRACE(name);
     app->RunUntil(name, hasCome);
     // A pause is only tested during a hand.
-    const bool isInterrupted = GetParam() != Interruption::Pause || IsInHand();
+    const bool isInterrupted = GetParam() != Interruption::Pause || IsPlayerInHand();
     if (isInterrupted) {
       isPortalTimeStopped = true;
       InterruptAndReturnToSeat();
@@ -158,7 +158,7 @@ struct MauBinhRandomPlayTest : testing::Test, MauBinhWithPortal {
       case 1: app->finger.Drag({RandomPoint(), RandomPoint()}, 0.1s); break;
       case 2:
       case 3: break;
-      default: app->autoPlayer.ContinueGame();
+      default: app->autoPlayer.StartHandOrPlay();
     }
   }
   std::minstd_rand randomEngine{7};

@@ -144,7 +144,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   void MakeMoveAtTable() {
     if (!app->IsAtTable() || TopPopup()) return;
     LogAction("plays a turn");
-    app->autoPlayer.ContinueGame();
+    app->autoPlayer.StartHandOrPlay();
   }
 
   // ---- what happens to the player
@@ -170,7 +170,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     const int seconds = RandomInt(1, 9);  // shorter than the 10 s after which requests expire
     const auto dropConnection = [&](DropMoment moment) {
       if (message.empty()) {
-        portal.DisconnectAll();
+        portal.DisconnectAllPlayers();
       } else {
         portal.DropConnection(moment, message);
       }
@@ -182,21 +182,21 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     const struct {
       std::string text;
       std::function<void()> cause;
-    } faults[] = {{"loses the connection", [&] { portal.DisconnectAll(); }},
+    } faults[] = {{"loses the connection", [&] { portal.DisconnectAllPlayers(); }},
                   {dropText("before"), [&] { dropConnection(DropMoment::Before); }},
                   {dropText("during"), [&] { dropConnection(DropMoment::During); }},
                   {dropText("after"), [&] { dropConnection(DropMoment::After); }},
                   {Format("gets {0} {1} s late", delayedMessage, seconds),
-                   [&] { portal.DelayMessage(message, Seconds(seconds)); }},
+                   [&] { portal.DelayNextMessage(message, Seconds(seconds)); }},
                   {"loses the connection, which the portal misses",
                    [&] {
                      portal.MissNextDisconnect();
-                     portal.DisconnectAll();
+                     portal.DisconnectAllPlayers();
                    }},
                   {Format("is offline for {0} s", seconds),
                    [&] {
                      portal.RefuseConnections(Seconds(seconds));
-                     portal.DisconnectAll();
+                     portal.DisconnectAllPlayers();
                    }},
                   {Format("gets no messages for {0} s", seconds), [&] { portal.StopResponding(Seconds(seconds)); }}};
     const auto& fault = RandomElement(faults);
@@ -280,7 +280,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   // ---- the return to a lobby or a table
   static PopupBase* TopPopup() { return AppDriver::TopPopup<PopupBase>(); }  // null if no popup is open
   // Returns whether the player is signed in at a lobby or a table that no popup or busy overlay covers.
-  bool IsScreenUsable() {
+  bool IsLobbyOrTableUsable() {
     if (TopPopup() || AppDriver::IsBusy() || !Util::GetUser() || !Util::GetUser()->IsLogind()) return false;
     return app->IsInLobby() ? MyInfo::Instance().isInitialized : app->IsAtTable();
   }
@@ -310,7 +310,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     }
     TapRandomDescendant(&popup->object);
   }
-  bool TryReachUsableScreen() {
+  bool TryReachLobbyOrTable() {
     LogAction("returns to a lobby or a table");
     auto stepTowardsUsableScreen = [this] {
       if (Stage::current->hasQuit) RestartApp();
@@ -323,7 +323,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
       }
       RunFor(0.4s);
     };
-    return TryRunUntil([this] { return IsScreenUsable(); }, stepTowardsUsableScreen, 240s);
+    return TryRunUntil([this] { return IsLobbyOrTableUsable(); }, stepTowardsUsableScreen, 240s);
   }
   // Taps a button at the table, or presses the back key in the lobby, until something changes on the screen. Returns
   // false if nothing does.
@@ -371,11 +371,11 @@ TEST_P(MonkeyTest, AlwaysReachesALobbyOrATable) {
     for (int i = 0; i < actionsPerRound; ++i) DoRandomAction();
     // A popup may open at any time. While it covers the screen, the gold and the reaction to input are not checked.
     std::string problem;
-    if (!TryReachUsableScreen()) {
+    if (!TryReachLobbyOrTable()) {
       problem = "the player reaches neither a lobby nor a table";
-    } else if (!TryRunUntil([this] { return !IsScreenUsable() || ShownGold() == PortalGold(); })) {
+    } else if (!TryRunUntil([this] { return !IsLobbyOrTableUsable() || ShownGold() == PortalGold(); })) {
       problem = Format("the app shows {0} gold, but the portal has {1}", ShownGold(), PortalGold());
-    } else if (IsScreenUsable() && !TryChangeScreen()) {
+    } else if (IsLobbyOrTableUsable() && !TryChangeScreen()) {
       problem = "the app does not react to input";
     }
     if (!problem.empty()) {

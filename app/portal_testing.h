@@ -32,7 +32,7 @@ inline bool IsReadableText(const std::string& text) {
 }
 
 // Calls `poll` for 0.3 ms of wall-clock time, so that messages pass through the sockets.
-template <class Poll> void PassMessagesThroughSockets(const Poll& poll) {
+template <class Poll> void PollSocketsBriefly(const Poll& poll) {
   const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
   while (std::chrono::steady_clock::now() < end) poll();
 }
@@ -58,7 +58,7 @@ inline void PrepareForGifts(Portal& portal, int64_t account, int64_t gold) {
 // connection closes.
 inline void LoseReply(AppDriver& app, Portal& portal, int64_t account, const std::string& reply,
                       const std::function<void()>& sendRequest) {
-  portal.DropConnectionBefore(reply);
+  portal.DropConnectionBeforeSending(reply);
   sendRequest();
   app.RunUntil(reply.c_str(), [&] { return !portal.server.FindSession(account)->connectionId; });
 }
@@ -84,7 +84,7 @@ struct AppWithPortal {
   // Called before each frame. Advances the portal's clock and polls the portal.
   void RunPortalForOneFrame() {
     if (!isPortalTimeStopped) portalTime += std::chrono::microseconds(1000000 / 60);
-    PassMessagesThroughSockets([this] { portal.Poll(); });
+    PollSocketsBriefly([this] { portal.Poll(); });
   }
   // Pauses the app for at least a second, as a phone does while the player uses another app. Meanwhile, calls
   // `whilePaused` once for each second of the portal's clock. The connection stays, however long the pause is.
@@ -164,19 +164,19 @@ struct OnePlayerWithPortal : AppWithPortal {
     app->WaitForLobby();
   }
   Rooms::RoomSeat PlayerSeat() { return portal.server.rooms->FindSeat(PlayerSession().account); }
-  bool IsInHand() { return PlayerSeat() && PlayerSeat().room->table->IsInHand(PlayerSeat().seat); }
+  bool IsPlayerInHand() { return PlayerSeat() && PlayerSeat().room->table->IsInHand(PlayerSeat().seat); }
   // Whether the app shows the table and the portal knows that. Also true at the player's first table.
-  bool IsBackAtTable() {
+  bool IsConnectedAtTable() {
     return app->IsAtTable() && PlayerSession().connectionId && PlayerSeat() && PlayerSeat()->hasTableOpen;
   }
   int64_t PortalGold() { return portal.GoldOf(PlayerSession().account); }  // the player's gold in the portal
   // Sets the gold to an amount that is enough for the first channel of each game. Does not tell the client.
   void GiveGoldForSeat() { portal.SetGoldSilently(PlayerSession().account, 1'000'000); }
   void WaitForTable() {
-    app->RunUntil("the table", [&] { return IsBackAtTable(); });
+    app->RunUntil("the table", [&] { return IsConnectedAtTable(); });
   }
-  void TakeSeat() {  // in the first channel; see EnterFirstChannel
-    app->EnterFirstChannel();
+  void TakeSeat() {  // in the first channel; see RequestSeatInFirstChannel
+    app->RequestSeatInFirstChannel();
     WaitForTable();
   }
   // Does the next thing on the way from the lobby to a table: enters a channel, opens the form for a new room, or
@@ -188,7 +188,7 @@ struct OnePlayerWithPortal : AppWithPortal {
     } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
       GiveGoldForSeat();
       app->RunFor(1s);  // the lobby may show an alert to a player who has lost all gold
-      if (!AppDriver::TopAlert()) app->EnterFirstChannel();
+      if (!AppDriver::TopAlert()) app->RequestSeatInFirstChannel();
     } else if (app->IsShown("createRoom")) {
       app->finger.Tap(UIDriver::Find("createRoom"));
     }
@@ -196,7 +196,7 @@ struct OnePlayerWithPortal : AppWithPortal {
   // Plays automatically until the condition holds. Throws if it does not hold within ten minutes of RealTime().
   void PlayUntil(const char* event, const std::function<bool()>& condition) {
     auto play = [this] {
-      app->autoPlayer.ContinueGame();
+      app->autoPlayer.StartHandOrPlay();
       app->RunFor(0.3s);  // the cards move
     };
     app->RepeatUntil(event, condition, play, 600s);

@@ -109,7 +109,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
       SCOPED_TRACE(request + ": " + WireName(*refusal) + ' ' + ToLogText(*refusal));
       const int64_t gold = portal.GoldOf(ownAccount);
       const int requestsBefore = CountRequests(request);
-      portal.ReplaceReply(request, refusal);
+      portal.ReplaceNextReply(request, refusal);
       sendRequest();
       ASSERT_TRUE(app->TryRunUntil([&] { return CountRequests(request) > requestsBefore; }))
           << "the request was not sent";

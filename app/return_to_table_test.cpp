@@ -14,8 +14,8 @@ namespace plazio {
 namespace {
 
 // The player is not signed in yet.
-struct TienlenTableTest : testing::Test, OnePlayerWithPortal {
-  ~TienlenTableTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
+struct TienlenAppTest : testing::Test, OnePlayerWithPortal {
+  ~TienlenAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
   bool WasLastSent(const std::string& message) {  // by the portal; the client may not have received it yet
     for (const std::string& line : std::views::reverse(portal.Trace())) {
       if (line[0] == '<' && !line.starts_with("< Pong")) return line.starts_with("< " + message + ' ');
@@ -27,7 +27,7 @@ struct TienlenTableTest : testing::Test, OnePlayerWithPortal {
   }
 };
 
-struct ReturnToTableTest : TienlenTableTest, testing::WithParamInterface<Interruption> {
+struct ReturnToTableTest : TienlenAppTest, testing::WithParamInterface<Interruption> {
   // ---- the state of the portal and of the client, in the same format
   Tienlen::RoomInfoReply PortalRoomInfo() {
     return dynamic_cast<TienlenTable&>(*PlayerSeat().room->table).ToRoomInfo(PlayerSeat().seat);
@@ -238,7 +238,7 @@ INSTANTIATE_TEST_SUITE_P(After, ReturnToTableTest, testing::Values(Interruption:
                          NameOfInterruption);
 
 // The player loses the seat while the connection is lost or the app is closed.
-struct LostSeatTest : TienlenTableTest, testing::WithParamInterface<Interruption> {
+struct LostSeatTest : TienlenAppTest, testing::WithParamInterface<Interruption> {
   LostSeatTest() {
     SignInAsNewPlayer(GameType::Tienlen);
     app->CreateRoom();
@@ -284,7 +284,7 @@ TEST_P(LostSeatTest, ASeatLostBetweenHandsIsReportedOnlyAtAnOpenTable) {
 INSTANTIATE_TEST_SUITE_P(After, LostSeatTest, testing::Values(Interruption::LostConnection, Interruption::Restart),
                          NameOfInterruption);
 
-struct AbruptRestartTest : TienlenTableTest {
+struct AbruptRestartTest : TienlenAppTest {
   void RestartAbruptly() {  // The portal doesn't notice the end of the old connection.
     portal.MissNextDisconnect();
     // In this test, both runs are in one process and would have the same id.
@@ -305,7 +305,7 @@ TEST_F(AbruptRestartTest, ThePlayerReturnsToTheHand) {
   app->CreateRoom();
   WaitUntilBossCanStart();
   app->Tap("start");
-  app->RunUntil("a hand", [&] { return IsInHand(); });
+  app->RunUntil("a hand", [&] { return IsPlayerInHand(); });
   RestartAbruptly();
   app->RunUntil("the table", [&] { return app->IsInScene(SceneNameTienlen) && PlayerSeat()->hasTableOpen; });
 }

@@ -27,7 +27,7 @@ struct RummyAppTest : testing::Test, OnePlayerWithPortal {
   // ---- the state of the portal
   RummyTable& PortalTable() { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table); }
   const RummyGame& PortalRummyGame() { return PortalTable().Game(); }
-  bool IsPlaying() {  // unlike IsInHand, already false when the last move is made
+  bool IsPlaying() {  // unlike IsPlayerInHand, already false when the last move is made
     return PlayerSeat() && PortalTable().IsInHand(PlayerSeat().seat) && PortalRummyGame().step != RummyGame::Step::Over;
   }
   bool IsPlayersTurn(RummyGame::Step step) {
@@ -109,7 +109,7 @@ TEST_F(RummyAppTest, AForcedLogoutLeadsToTheLogin) {
 
 TEST_F(RummyAppTest, ANewSignInLeadsBackToTheTable) {
   app->RunUntil("the deal", [&] { return IsPlaying(); });
-  portal.DelayMessage("RummyGetRoomStateRes", 60s);
+  portal.DelayNextMessage("RummyGetRoomStateRes", 60s);
   LoseConnection();
   app->RunUntil("the reconnect", [&] { return Util::GetUser()->IsLogind() && PlayerSession().connectionId; });
   EXPECT_TRUE(AppDriver::IsBusy()) << "the table does not wait for its state";
@@ -210,7 +210,7 @@ TEST_P(RummyRandomPlayTest, TheGameNeverBlocks) {
     } else if (action < 35) {
       app->finger.Flick(randomPoint(), randomPoint(), Seconds(randomBelow(20) * 0.02));
     } else {
-      app->autoPlayer.ContinueGame();
+      app->autoPlayer.StartHandOrPlay();
       app->RunFor(0.3s);  // the cards move
     }
     app->RunFor(Seconds(randomBelow(10) * 0.05));

@@ -24,7 +24,7 @@ struct ShortDisconnectTest : testing::Test, OnePlayerWithPortal {
                   [] { return !BrovikCoreInspector::Instance()->connector.IsConnected(); });
   }
   void WaitForUsableTable() {
-    app->RunUntil("the table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
+    app->RunUntil("the table", [&] { return IsConnectedAtTable() && !AppDriver::IsBusy(); });
     app->WaitForAnimations();
   }
   static Vec2 CentreOfButton(const char* name) { return TestFinger::CentreOf(*TableAutoPlayer::Find(name)); }
@@ -86,7 +86,7 @@ struct DiscardTest : ShortDisconnectTest {
     SignInAsNewPlayer(GameType::Kimbo);
     TakeSeat();
     PlayUntil("the player's discard", [&] {
-      const bool isPlayersTurn = IsInHand() && PortalRummyGame().turnSeat == PlayerSeat().seat;
+      const bool isPlayersTurn = IsPlayerInHand() && PortalRummyGame().turnSeat == PlayerSeat().seat;
       return isPlayersTurn && app->autoPlayer.CanPress("discardButton");
     });
     app->WaitForAnimations();
@@ -116,7 +116,7 @@ TEST_F(DiscardTest, NothingIsDiscardedWithoutASelectedCard) {
 // The player selects the card just after a reconnect. Then the connection is lost again.
 TEST_F(DiscardTest, ASelectedCardStaysSelected) {
   LoseConnection();
-  app->RunUntil("the table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
+  app->RunUntil("the table", [&] { return IsConnectedAtTable() && !AppDriver::IsBusy(); });
   app->RunFor(0.1s);
   TapAndWaitBriefly(pointOnCard);
   LoseConnection();

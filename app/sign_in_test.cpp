@@ -48,7 +48,7 @@ TEST_F(SignInTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
 }
 
 TEST_F(SignInTest, ANewPlayerIsWelcomedDespiteALostReply) {
-  portal.DropConnectionBefore("UpdateUserInfoToC");
+  portal.DropConnectionBeforeSending("UpdateUserInfoToC");
   auto app = StartAppWithPortalClock();
   EXPECT_TRUE(app->TryReachLobby(100s));
   const std::string welcome = Translate("@PopupCongraturation_Desc2");
@@ -60,7 +60,7 @@ TEST_F(SignInTest, APlayerWithoutANameCanSignInAgain) {
   auto app = StartGuestSignIn();
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   // The stored login is refused, so the player has to tap a sign-in button again.
-  portal.FailSdkCall("login/last", TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED);
+  portal.FailNextSdkCall("login/last", TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED);
   portal.Disconnect(PlayerSession().account);
   app->RunUntil("the connection-lost alert", [&] { return app->TopAlert(); });
   EXPECT_TRUE(app->TryReachLobby(100s)) << "the app showed: " << app->alertsDuringSignIn;
@@ -70,7 +70,7 @@ TEST_F(SignInTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
   auto app = StartGuestSignIn();
   EXPECT_TRUE(app->TryReachLobby(100s));
   app.reset();
-  portal.FailSdkCall("login/last", TavenrixErrorCode::SOCKET_ERROR);
+  portal.FailNextSdkCall("login/last", TavenrixErrorCode::SOCKET_ERROR);
   app = StartAppWithPortalClock();
   app->CloseAlert();
   app->WaitForLobby();  // without a tap on a sign-in button
@@ -168,7 +168,7 @@ TEST_F(ReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
 }
 
 TEST_F(ReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
-  portal.DelayMessage("LoginRes", 100s);
+  portal.DelayNextMessage("LoginRes", 100s);
   StartLogin();
   app->RunFor(1s);  // less than the timeout of the login
   EXPECT_FALSE(ReconnectManager::Instance()->IsRestoreComplete());
@@ -184,7 +184,7 @@ TEST_F(ReconnectTest, TheLoginRefusedAlertClosesWhenTheConnectionIsLost) {
     SCOPED_TRACE(code);
     // The client repeats a failed login four times before it shows the alert.
     const int failedLogins = code == LoginResult::RET_FAIL ? 5 : 1;
-    for (int i = 0; i < failedLogins; ++i) portal.RefuseLogin(code);
+    for (int i = 0; i < failedLogins; ++i) portal.RefuseNextLogin(code);
     StartLogin();
     app->RunUntil("the login-refused alert", [] { return AppDriver::TopAlert(); });
     portal.Disconnect(PlayerSession().account);
@@ -197,7 +197,7 @@ TEST_F(ReconnectTest, TheLoginRefusedAlertClosesWhenTheConnectionIsLost) {
 TEST_F(ReconnectTest, TheAlertOfTheLastAttemptStaysOpen) {
   // The client tries to connect four times, once a second. Only the last attempt connects, and its login is refused.
   portal.RefuseConnections(2.7s);
-  portal.RefuseLogin(Common::LoginResult::RET_DUPLICATED);
+  portal.RefuseNextLogin(Common::LoginResult::RET_DUPLICATED);
   portal.Disconnect(PlayerSession().account);
   app->RunUntil("the login-refused alert", [] { return AppDriver::TopAlert(); });
   app->RunFor(5s);  // longer than the time between two attempts
@@ -232,7 +232,7 @@ TEST_F(ReconnectTest, ASeatInAnotherAppBlocksOnlyNewSeats) {
   EXPECT_EQ(app->CloseAlert(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
   // As soon as the seat in the other app is lost, the player gets a seat here.
   rooms.RemoveAllHumans(tienlenRoom);
-  app->EnterFirstChannel();
+  app->RequestSeatInFirstChannel();
   EXPECT_TRUE(app->IsAtTable());
   EXPECT_FALSE(*GameServerLogin::hasKeptSeat) << "the client still assumes that the lost seat is kept";
 }
@@ -321,7 +321,7 @@ TEST_F(LocationAfterReconnectTest, TheRequestedTableOpens) {
 }
 
 TEST_F(LocationAfterReconnectTest, ThePlayerIsStillInTheChannel) {
-  app->EnterFirstChannel();
+  app->RequestSeatInFirstChannel();
   app->ReturnToChannel();
   LoseConnectionAndReconnect();
   EXPECT_TRUE(app->IsShown("createRoom"));
@@ -362,14 +362,14 @@ TEST_P(SignInFaultTest, ThePlayerReachesTheLobby) {
 
 std::vector<SignInFault> SignInFaults() {  // one fault for each test
   std::vector<SignInFault> all{
-      {"RefusedAuthentication", [](Portal& portal) { portal.RefuseAuthentication(); }},
-      {"FailedAuthentication", [](Portal& portal) { portal.FailAuthentication(Base::LOGINED_OTHER_SERVICE); }},
-      {"FailedLogin", [](Portal& portal) { portal.FailLogin(Base::LOGINED_OTHER_SERVICE); }},
-      {"MissingLoginResult", [](Portal& portal) { portal.OmitLoginResult(); }},
-      {"WebPageAsConfiguration", [](Portal& portal) { portal.ServeBadConfiguration(BadConfiguration::WebPage); }},
-      {"FailedConfiguration", [](Portal& portal) { portal.FailConfiguration(500); }},
-      {"SlowConfiguration", [](Portal& portal) { portal.DelayConfiguration(8s); }},
-      {"NoServers", [](Portal& portal) { portal.ServeBadConfiguration(BadConfiguration::NoServers); }},
+      {"RefusedAuthentication", [](Portal& portal) { portal.RefuseNextAuthentication(); }},
+      {"FailedAuthentication", [](Portal& portal) { portal.FailNextAuthentication(Base::LOGINED_OTHER_SERVICE); }},
+      {"FailedLogin", [](Portal& portal) { portal.FailNextLogin(Base::LOGINED_OTHER_SERVICE); }},
+      {"MissingLoginResult", [](Portal& portal) { portal.OmitNextLoginResult(); }},
+      {"WebPageAsConfiguration", [](Portal& portal) { portal.BreakNextConfiguration(BadConfiguration::WebPage); }},
+      {"FailedConfiguration", [](Portal& portal) { portal.FailNextConfiguration(500); }},
+      {"SlowConfiguration", [](Portal& portal) { portal.DelayNextConfiguration(8s); }},
+      {"NoServers", [](Portal& portal) { portal.BreakNextConfiguration(BadConfiguration::NoServers); }},
       {"RefusedConnections", [](Portal& portal) { portal.RefuseConnections(3s); }},
       {"SilentServer", [](Portal& portal) { portal.StopResponding(30s); }},
       {"WebPageForGuest", [](Portal& portal) { portal.SendUnusualGuestResponse(UnusualGuestResponse::WebPage); }},
@@ -388,12 +388,12 @@ std::vector<SignInFault> SignInFaults() {  // one fault for each test
   using Error = TavenrixErrorCode;
   addForEach("SdkError",
              {Error::SOCKET_ERROR, Error::AUTH_USER_CANCELED, Error::AUTH_TOKEN_LOGIN_FAILED, Error::AUTH_NOT_PLAYABLE},
-             [](Portal& portal, int code) { portal.FailSdkCall("login", code); });
+             [](Portal& portal, int code) { portal.FailNextSdkCall("login", code); });
   using Common::LoginResult;
   addForEach(
       "LoginRefusal",
       {LoginResult::RET_FAIL, LoginResult::RET_UNDER_AGE, LoginResult::RET_BANNED, LoginResult::RET_PLAYING_GAME},
-      [](Portal& portal, int code) { portal.RefuseLogin(code, "lý do"); });
+      [](Portal& portal, int code) { portal.RefuseNextLogin(code, "lý do"); });
   const auto numbersUpTo = [](int last) {
     std::vector<int> numbers(static_cast<size_t>(last));
     std::iota(numbers.begin(), numbers.end(), 1);
@@ -402,7 +402,7 @@ std::vector<SignInFault> SignInFaults() {  // one fault for each test
   addForEach("LoginCode", numbersUpTo(Base::ResultCodeLogin_MAX),
              [](Portal& portal, int code) { portal.SetNextLoginCode(code); });
   addForEach("NicknameRefusal", numbersUpTo(Common::UpdateUserInfoToC::eRetCode_MAX),
-             [](Portal& portal, int code) { portal.RefuseNickname(code); });
+             [](Portal& portal, int code) { portal.RefuseNextNickname(code); });
   for (const char* message : {"AuthenticationRes", "LoginRes", "UpdateUserInfoToC", "EnterAppRes", "UserInfoReply"}) {
     for (auto [name, moment] : {std::pair{"ConnectionLostBefore", DropMoment::Before},
                                 {"ConnectionLostDuring", DropMoment::During},

@@ -69,7 +69,7 @@ TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
     if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
     if (!app->autoPlayer.HasToAct()) continue;
     // Before the hand, the automatic player only closes the help. That sends no message.
-    const bool closesHelp = !IsInHand();
+    const bool closesHelp = !IsPlayerInHand();
     const size_t countBefore = MessagesFromClient(portal).size();
     app->autoPlayer.PlayOneStep();
     app->RunFor(0.5s);  // the move is sent

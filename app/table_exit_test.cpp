@@ -23,7 +23,7 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       if (app->IsInLobby() && !AppDriver::IsBusy()) StepTowardsTable();
     };
     app->RepeatUntil(
-        "the table", [&] { return IsBackAtTable(); }, continueToTable);
+        "the table", [&] { return IsConnectedAtTable(); }, continueToTable);
     app->WaitForAnimations();
     PopupManager::Instance()->HideHighestOne();  // the help opens by itself at a player's first table
     app->WaitForAnimations();
@@ -85,7 +85,7 @@ TEST_P(TableExitTest, EachExitLeadsToTheLobbyWithItsAlert) {
     SCOPED_TRACE(name);
     ReachTable();
     const bool isInHand = phase == InHand;
-    PlayUntil(isInHand ? "a hand" : "the end of the hand", [&] { return IsInHand() == isInHand; });
+    PlayUntil(isInHand ? "a hand" : "the end of the hand", [&] { return IsPlayerInHand() == isInHand; });
     causeExit();
     PlayUntil("the loss of the seat", [&] { return !PlayerSeat(); });
     ExpectExitReason(reasonKey);
@@ -99,7 +99,7 @@ TEST_P(TableExitTest, ASignInOnAnotherDeviceEndsTheGame) {
 
 TEST_P(TableExitTest, AnIdlePlayerLosesTheSeatAndIsToldWhy) {
   ReachTable();
-  PlayUntil("a hand", [&] { return IsInHand(); });
+  PlayUntil("a hand", [&] { return IsPlayerInHand(); });
   app->RunUntil(
       "the loss of the seat", [&] { return !PlayerSeat(); }, 600s);
   ExpectExitReason("@PopupMessage_afk_30s");
@@ -110,14 +110,14 @@ TEST_P(TableExitTest, APlayerWhoStopsWaitingStillReturnsToTheHand) {
   ReachTable();
   for (Interruption interruption : {Interruption::LostConnection, Interruption::Restart}) {
     SCOPED_TRACE(interruption == Interruption::Restart ? "after a restart" : "after a lost connection");
-    PlayUntil("a hand", [&] { return IsInHand(); });
-    portal.DelayMessage(tableStateReply, 30s);
+    PlayUntil("a hand", [&] { return IsPlayerInHand(); });
+    portal.DelayNextMessage(tableStateReply, 30s);
     Interrupt(interruption);
     app->Tap("cancelButton");
     app->RunUntil("the table or the lobby",
-                  [&] { return !AppDriver::IsBusy() && (IsBackAtTable() || app->IsInLobby()); });
+                  [&] { return !AppDriver::IsBusy() && (IsConnectedAtTable() || app->IsInLobby()); });
     app->WaitForLateEffects();
-    ASSERT_TRUE(IsBackAtTable());
+    ASSERT_TRUE(IsConnectedAtTable());
     EXPECT_FALSE(PlayerSeat()->leavesAfterHand) << "cancelling the wait made the player leave after the hand";
   }
 }
@@ -128,11 +128,11 @@ TEST_P(TableExitTest, UsingAnotherAppDoesNotCostTheSeat) {
   const std::string roomId = PlayerSeat().room->Id();
   for (bool isInHand : {false, true}) {
     SCOPED_TRACE(isInHand ? "until after the end of a hand" : "for 20 s between two hands");
-    PlayUntil(isInHand ? "a hand" : "the end of the hand", [&] { return IsInHand() == isInHand; });
+    PlayUntil(isInHand ? "a hand" : "the end of the hand", [&] { return IsPlayerInHand() == isInHand; });
     int seconds = 0;
-    PauseAppUntil([&] { return isInHand ? !IsInHand() : seconds == 20; }, [&] { ++seconds; });
+    PauseAppUntil([&] { return isInHand ? !IsPlayerInHand() : seconds == 20; }, [&] { ++seconds; });
     app->RunUntil("the table or the lobby",
-                  [&] { return !AppDriver::IsBusy() && (IsBackAtTable() || app->IsInLobby()); });
+                  [&] { return !AppDriver::IsBusy() && (IsConnectedAtTable() || app->IsInLobby()); });
     ASSERT_TRUE(PlayerSeat());
     EXPECT_EQ(PlayerSeat().room->Id(), roomId);
   }

@@ -134,7 +134,7 @@ TEST_F(TaiXiuAppTest, ABetReducesTheBalanceEvenIfThePopupCloses) {
   app->Tap("btnTaiXiuVer01");
   app->RunUntil("time to bet",
                 [] { return Popup() && !AppDriver::IsBusy() && std::atoi(Text("countDownTaiXiuLabel").c_str()) > 15; });
-  portal.DelayMessage("MyBettingReply", 3s);  // arrives after the popup closes
+  portal.DelayNextMessage("MyBettingReply", 3s);  // arrives after the popup closes
   PlaceRandomBet();
   TapInPopup("close");
   app->RunFor(5s);  // the reply arrives, and the client requests the new balance

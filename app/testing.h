@@ -42,8 +42,8 @@ class AppDriver : public UIDriver {
   // `beforeFrame` is called before each frame, for example to run the portal.
   AppDriver(const AppOptions& options, std::function<void()> beforeFrame)
       : beforeFrame_(std::move(beforeFrame)),
-        surface_(SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
-        renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
+        dummySurface_(SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
+        renderer_(SDL_CreateSoftwareRenderer(dummySurface_.get()), SDL_DestroyRenderer),
         app_(options, renderer_.get()) {
     Device::openUrlOverride = [](const std::string&) {};  // opens no page in a browser
     setenv("SDL_AUDIODRIVER", "none", 0);                 // plays no sound
@@ -238,7 +238,7 @@ class AppDriver : public UIDriver {
   }
   // Enters the first channel, where the server gives the player a free seat. If there is none, the form for a new room
   // opens.
-  void EnterFirstChannel() {
+  void RequestSeatInFirstChannel() {
     OpenChannelList();
     SaveScreenshot("channels");
     finger.Tap(FirstChannel()->object);
@@ -252,7 +252,7 @@ class AppDriver : public UIDriver {
   }
   // Creates a room from the lobby. The player becomes the room's boss, who starts the hands.
   void CreateRoom() {
-    EnterFirstChannel();
+    RequestSeatInFirstChannel();
     if (IsAtTable()) {  // Otherwise, the form for a new room is already open.
       ReturnToChannel();
       auto isFormOpen = [] { return PopupUtil::FindPopup<PopupCreateRoom>() && !TopAlert(); };
@@ -325,7 +325,7 @@ class AppDriver : public UIDriver {
   const std::function<void()> beforeFrame_;
 
  private:
-  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface_;  // one pixel; screenshots don't use it
+  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> dummySurface_;  // one pixel; screenshots don't use it
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
   App app_;
 };

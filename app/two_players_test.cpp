@@ -34,11 +34,11 @@ struct TwoPlayersTest : PortalTest {
 
   void RunPortalForOneFrame() {  // called before each frame of the client; also runs Lan's client
     AdvanceClock(1s / 60.);
-    PassMessagesThroughSockets([this] { RunFrame(); });
+    PollSocketsBriefly([this] { RunFrame(); });
   }
   std::string PlazioId(int64_t account) { return portal.server.accounts.Find(account)->plazioId; }
 
-  template <class Row> int CountRows() {
+  template <class Row> int CountShownRows() {
     int count = 0;
     Stage::current->ForEach<Row>([&](Row& row) { count += row.itemDataIndex != InfiniteItemBehavior::noRow; });
     return count;
@@ -59,14 +59,14 @@ struct TwoPlayersTest : PortalTest {
 
 // ---- friends ---------------------------------------------------------------------------------------
 struct FriendsTest : TwoPlayersTest {
-  void OpenFriends() {  // makes Lan the only friend, then opens the friends popup
+  void OpenFriendsWithLan() {  // makes Lan the only friend, then opens the friends popup
     friends.AddOneWay(ownAccount, Relationships::Friend, lanAccount);
     friends.AddOneWay(lanAccount, Relationships::Friend, ownAccount);
     app.Tap("friends");
-    app.RunUntil("Lan in the list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
+    app.RunUntil("Lan in the list of friends", [&] { return CountShownRows<PopupFriend_FriendListItem>() == 1; });
   }
   void OpenLansProfile() {  // also makes Lan a friend
-    OpenFriends();
+    OpenFriendsWithLan();
     app.TapButtonThatCalls("OnBtnPhoto");
     app.WaitForAnimations();
   }
@@ -100,7 +100,7 @@ TEST_F(FriendsTest, AFriendRequestCanBeAccepted) {
   EXPECT_TRUE(friends.Has(lanAccount, Relationships::Friend, ownAccount));
   EXPECT_TRUE(friends.Has(ownAccount, Relationships::Friend, lanAccount));
   app.SelectFriendsTab(FriendListTab);
-  app.RunUntil("Lan in the list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
+  app.RunUntil("Lan in the list of friends", [&] { return CountShownRows<PopupFriend_FriendListItem>() == 1; });
 }
 
 TEST_F(FriendsTest, LikesMailsAndGiftsReachTheFriend) {
@@ -118,11 +118,11 @@ TEST_F(FriendsTest, LikesMailsAndGiftsReachTheFriend) {
 }
 
 TEST_F(FriendsTest, AFriendCanBeBlockedAndUnblocked) {
-  OpenFriends();
+  OpenFriendsWithLan();
   app.TapButtonThatCalls("OnBtnBlock");
   app.TapButtonThatCalls("OnBtnOK");
   EXPECT_EQ(app.CloseAlert(), Format(Translate("@PopupFriend_NotifyBlock"), PlayerText("Lan")));
-  app.RunUntil("an empty list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 0; });
+  app.RunUntil("an empty list of friends", [&] { return CountShownRows<PopupFriend_FriendListItem>() == 0; });
   EXPECT_EQ(SendMailAsLan(MailInfo::SEND_MESSAGE, "Minh?"), SendMailReply::RET_BLOCK);
   app.SelectFriendsTab(BlockedPlayersTab);
   app.TapButtonThatCalls("OnBtnUnblock");
@@ -170,11 +170,11 @@ TEST_F(FriendsTest, AGiftWithoutReplyReducesTheBalance) {
 }
 
 TEST_F(FriendsTest, ABlockWithoutReplyIsShown) {
-  OpenFriends();
+  OpenFriendsWithLan();
   app.TapButtonThatCalls("OnBtnBlock");
   LoseReplyAndReconnect("UpdateFriendBlockStateReply", [&] { app.TapButtonThatCalls("OnBtnOK"); });
   app.SelectFriendsTab(BlockedPlayersTab);
-  app.RunUntil("Lan in the list of blocked players", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
+  app.RunUntil("Lan in the list of blocked players", [&] { return CountShownRows<PopupFriend_FriendListItem>() == 1; });
 }
 
 // ---- a channel for friends -------------------------------------------------------------------------
@@ -197,7 +197,7 @@ struct ChannelTest : TwoPlayersTest {
     enter.set_channel_id(portal.server.FindSession(ownAccount)->location.channelId);
     EXPECT_EQ(lanClient.Ask<Common::EnterChannelToC>(enter).ret_code(), Common::EnterChannelToC::RET_OK);
   }
-  void OpenChannelPanel() {  // the panel with the channel's players and chat
+  void OpenPlayersAndChat() {  // the panel with the channel's players and chat
     app.TapButtonThatCalls("OnBtnOpen");
     app.RunUntil("Lan among the players of the channel", [] {
       bool isShown = false;  // IsMe asks whether the bubble shows this player
@@ -208,7 +208,7 @@ struct ChannelTest : TwoPlayersTest {
 };
 
 TEST_F(ChannelTest, PlayersInAChannelCanChat) {
-  OpenChannelPanel();
+  OpenPlayersAndChat();
   Common::ChannelChatMessageToS chatMessage;
   chatMessage.set_message("[ff0000]Chào cả nhà");
   lanClient.user->Send(chatMessage);
@@ -228,9 +228,9 @@ TEST_F(ChannelTest, PlayersInAChannelCanChat) {
 }
 
 TEST_F(ChannelTest, APlayerInTheChannelCanBeReported) {
-  OpenChannelPanel();
+  OpenPlayersAndChat();
   app.TapButtonThatCalls("OnBtnAllUsers");
-  app.RunUntil("the list of both players", [&] { return CountRows<PopupUserItem>() == 2; });
+  app.RunUntil("the list of both players", [&] { return CountShownRows<PopupUserItem>() == 2; });
   app.WaitForAnimations();
   Ref<PopupUserItem> lanRow;
   Stage::current->ForEach<PopupUserItem>([&](auto& row) {
@@ -295,7 +295,7 @@ TEST_F(InvitationTest, ThePlayerCanSwitchInvitationsOff) {
 
 TEST_F(InvitationTest, TheTableOpensDespiteALostReply) {
   EXPECT_EQ(InviteAsLan(), Delivered);
-  portal.DropConnectionBefore("JoinRoomRes");
+  portal.DropConnectionBeforeSending("JoinRoomRes");
   AcceptInvitation();
   EXPECT_EQ(portal.server.rooms->FindSeat(ownAccount).room, portal.server.rooms->FindSeat(lanAccount).room);
 }

@@ -137,9 +137,9 @@ void AllinOneAssetBundleManager::GetAssetBundleServer_HardCode() {
 void AllinOneAssetBundleManager::GetServerAssetBundleVersion() { Start(DownloadVersions()); }
 
 Routine AllinOneAssetBundleManager::DownloadVersions() {
-  if (versionState_ == VersionState::NotRequested) versionState_ = VersionState::NoReply;
+  if (versionState_ == VersionState::NotRequested) versionState_ = VersionState::NotReceived;
   const WebResponse response = co_await Web::Get(BaseDownloadUrl() + "version.txt", versionTimeout);
-  versionState_ = response ? VersionState::Known : VersionState::NoReply;
+  versionState_ = response ? VersionState::Known : VersionState::NotReceived;
   if (!response) co_return;
   ApplyVersionFile(response.body);
   serverVersionsReceived();
@@ -342,7 +342,7 @@ Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdd
     // The player may return to a table after updating the app, so the versions must be known first. If the last request
     // got no reply, they are only requested again if the game cannot be opened without a download.
     bool needsVersions = versionState_ == VersionState::NotRequested;
-    if (versionState_ == VersionState::NoReply) needsVersions = !TryMount(gameType);
+    if (versionState_ == VersionState::NotReceived) needsVersions = !TryMount(gameType);
     if (needsVersions) co_await DownloadVersions();
     if (versionState_ == VersionState::Known) {
       const bool isReady = IsUpToDate(gameType) && TryMount(gameType);

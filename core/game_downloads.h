@@ -130,7 +130,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   std::vector<GameType> downloadingGames_;
   enum class VersionState {  // whether the server's versions are known
     NotRequested,
-    NoReply,  // the last request failed, or the first one is still running
+    NotReceived,  // the last request failed, or the first one is still running
     Known
   };
   VersionState versionState_ = VersionState::NotRequested;

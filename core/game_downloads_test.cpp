@@ -84,7 +84,7 @@ class GameDownloadsTest : public SceneTest {
     return isComplete.value_or(false);
   }
   // Changes the content of Tien len, so that this app can't use it. Returns the file that is the reason.
-  fs::path ServeContentForNewerApp() const {
+  fs::path ServeFileForNewerApp() const {
     const fs::path newPart = served.path / "tienlen/templates/NewPart.xml";
     fs::create_directories(newPart.parent_path());
     std::ofstream(newPart) << "<ComponentOfANewerApp/>";
@@ -93,14 +93,14 @@ class GameDownloadsTest : public SceneTest {
   }
   // The next download stops after 40 % of the package.
   void InterruptNextDownload() {
-    portal.CutDownloadAfter(packageBytes * 2 / 5);
+    portal.CutNextDownloadAfter(packageBytes * 2 / 5);
     // The client then requests the rest. It gives up after a reply without a single byte.
-    portal.CutDownloadAfter(0);
+    portal.CutNextDownloadAfter(0);
   }
   // Whether the last download began with the stored part, which is at least a third of the package. The first progress
   // is always 0, so the second one counts.
   bool HasResumed() const { return progress.at(1) > 0.3f; }
-  std::string OpenTable(GameType type) {  // returns the text of the scene's label, or "failed"
+  std::string OpenTableAndGetTitle(GameType type) {  // returns the text of the scene's label, or "failed"
     bool failed = false;
     const std::string scene = GetSceneName(type);
     bundles->LoadGameScene(type, /*isAdditive=*/false, [&] { failed = true; });
@@ -121,7 +121,7 @@ TEST_F(GameDownloadsTest, AGameIsDownloadedOnce) {
   EXPECT_TRUE(bundles->DidDownloadGame(Tienlen));
   EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen));
   EXPECT_EQ(PlayerPrefs::GetInt("AssetBundleVersiontienlen"), firstServedVersion);
-  EXPECT_EQ(OpenTable(Tienlen), "first");
+  EXPECT_EQ(OpenTableAndGetTitle(Tienlen), "first");
   portal.FailNextDownload();  // has no effect if the app requests no package
   EXPECT_TRUE(Download(Tienlen)) << "a game that is up to date was downloaded again";
 }
@@ -131,7 +131,7 @@ TEST_F(GameDownloadsTest, TheTwoModesOfAGameShareTheirContent) {
   EXPECT_TRUE(bundles->DidDownloadGame(Tienlen));
   portal.FailNextDownload();
   EXPECT_TRUE(Download(Tienlen)) << "the content was downloaded again";
-  EXPECT_EQ(OpenTable(Tienlen), "first");
+  EXPECT_EQ(OpenTableAndGetTitle(Tienlen), "first");
 }
 
 TEST_F(GameDownloadsTest, WithForceDownloadAGameCountsAsMissing) {
@@ -142,7 +142,7 @@ TEST_F(GameDownloadsTest, WithForceDownloadAGameCountsAsMissing) {
 }
 
 TEST_F(GameDownloadsTest, AFailedUpdateIsRepeatedBeforeTheTableOpens) {
-  ASSERT_EQ(OpenTable(Tienlen), "first");
+  ASSERT_EQ(OpenTableAndGetTitle(Tienlen), "first");
   served.Add("tienlen", "TienlenScene", "second");
   served.Add("xito", "XitoScene", "another game");
   bundles->GetServerAssetBundleVersion();
@@ -150,12 +150,13 @@ TEST_F(GameDownloadsTest, AFailedUpdateIsRepeatedBeforeTheTableOpens) {
   portal.FailNextDownload();
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
-  EXPECT_EQ(OpenTable(Xito), "another game");  // closes the old table, so that the next call waits for the new one
-  EXPECT_EQ(OpenTable(Tienlen), "second");
+  EXPECT_EQ(OpenTableAndGetTitle(Xito),
+            "another game");  // closes the old table, so that the next call waits for the new one
+  EXPECT_EQ(OpenTableAndGetTitle(Tienlen), "second");
 }
 
 TEST_F(GameDownloadsTest, ADamagedDownloadIsDiscarded) {
-  portal.DamageDownload();
+  portal.DamageNextDownload();
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
   EXPECT_FALSE(Packages::HasDownload("tienlen"));
@@ -166,8 +167,8 @@ TEST_F(GameDownloadsTest, AnInterruptedDownloadResumes) {
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_FALSE(Packages::HasDownload("tienlen"));
   // The server is slow, and the connection is lost once more. The download continues by itself.
-  portal.DelayDownload(1s);
-  portal.CutDownloadAfter(packageBytes * 2 / 5);
+  portal.DelayNextDownload(1s);
+  portal.CutNextDownloadAfter(packageBytes * 2 / 5);
   EXPECT_TRUE(Download(Tienlen));
   EXPECT_TRUE(HasResumed()) << "the download did not resume where the last one stopped";
 }
@@ -194,7 +195,7 @@ TEST_F(GameDownloadsTest, AfterARestartATableOpensWithTheNewestContent) {
   ASSERT_TRUE(Download(Tienlen));
   served.Add("tienlen", "TienlenScene", "second");
   RestartApp();
-  EXPECT_EQ(OpenTable(Tienlen), "second");
+  EXPECT_EQ(OpenTableAndGetTitle(Tienlen), "second");
 }
 
 TEST_F(GameDownloadsTest, AMissingPackageIsNoUpdate) {
@@ -210,7 +211,7 @@ TEST_F(GameDownloadsTest, AMissingPackageIsNoUpdate) {
 
 TEST_F(GameDownloadsTest, ContentForANewerAppIsDownloadedOnce) {
   ASSERT_TRUE(Download(Tienlen));
-  ServeContentForNewerApp();
+  ServeFileForNewerApp();
   EXPECT_TRUE(Download(Tienlen));
   for (int starts = 0; starts < 2; ++starts) {
     RestartApp();
@@ -222,17 +223,17 @@ TEST_F(GameDownloadsTest, ContentForANewerAppIsDownloadedOnce) {
 
 TEST_F(GameDownloadsTest, AGameKeepsItsContentUntilTheAppCanUseANewVersion) {
   ASSERT_TRUE(Download(Tienlen));
-  const fs::path newPart = ServeContentForNewerApp();
+  const fs::path newPart = ServeFileForNewerApp();
   EXPECT_TRUE(Download(Tienlen));
   EXPECT_TRUE(bundles->UpdateNeedsNewerApp(TienlenVS));  // shares its content with Tienlen
   EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen)) << "the app offers an update that it cannot use";
-  EXPECT_EQ(OpenTable(Tienlen), "first");
+  EXPECT_EQ(OpenTableAndGetTitle(Tienlen), "first");
 
   fs::remove(newPart);  // this app can use the next version
   served.Add("tienlen", "TienlenVSScene", "third");
   EXPECT_TRUE(Download(Tienlen));
   EXPECT_FALSE(bundles->UpdateNeedsNewerApp(Tienlen));
-  EXPECT_EQ(OpenTable(TienlenVS), "third");
+  EXPECT_EQ(OpenTableAndGetTitle(TienlenVS), "third");
 }
 
 TEST_F(GameDownloadsTest, ATableOpensIfTheContentServerDoesNotReply) {
@@ -246,7 +247,7 @@ TEST_F(GameDownloadsTest, ATableOpensIfTheContentServerDoesNotReply) {
   RestartApp();
   bundles->GetServerAssetBundleVersion();  // as the lobby does
   portal.RunUntil([&] { return requestCount == 1; });
-  EXPECT_EQ(OpenTable(Tienlen), "first");
+  EXPECT_EQ(OpenTableAndGetTitle(Tienlen), "first");
   EXPECT_EQ(requestCount, 1) << "opening a table sent another request to a server that does not reply";
 }
 
@@ -301,7 +302,7 @@ TEST_F(GameDownloadsTest, AGameOfMoreThan256MBIsNotDownloaded) {
 TEST_F(GameDownloadsTest, OpeningAGameWithoutContentReportsFailure) {
   for (GameType type : {Xito, AIO}) {
     ExpectError("There is no scene with name");
-    EXPECT_EQ(OpenTable(type), "failed");
+    EXPECT_EQ(OpenTableAndGetTitle(type), "failed");
   }
 }
 
@@ -314,7 +315,7 @@ TEST_F(GameDownloadsTest, ADownloadOfAioRequestsOnlyTheVersions) {
 TEST_F(GameDownloadsTest, ADamagedGameIsDownloadedAgain) {
   ASSERT_TRUE(Download(Tienlen));
   std::ofstream(storage.files.path + "/packages/tienlen.zip") << "damaged";
-  EXPECT_EQ(OpenTable(Tienlen), "first") << "a damaged package was not downloaded again";
+  EXPECT_EQ(OpenTableAndGetTitle(Tienlen), "first") << "a damaged package was not downloaded again";
 }
 
 TEST_F(GameDownloadsTest, ADownloadToAFullDeviceDeletesTheLeastRecentlyPlayedGame) {
@@ -322,7 +323,7 @@ TEST_F(GameDownloadsTest, ADownloadToAFullDeviceDeletesTheLeastRecentlyPlayedGam
   served.Add("rummy", "RummyScene", "rummy");
   ASSERT_TRUE(Download(Tienlen));
   ASSERT_TRUE(Download(Kimbo));
-  for (GameType played : {Tienlen, Kimbo, Tienlen}) EXPECT_NE(OpenTable(played), "failed");
+  for (GameType played : {Tienlen, Kimbo, Tienlen}) EXPECT_NE(OpenTableAndGetTitle(played), "failed");
   AllinOneAssetBundleManager::freeSpaceOverride = [] {
     // Deleting rummy (Kimbo) makes enough space.
     return Packages::HasDownload("rummy") ? spaceOnlyForThePackage : enoughSpace;

@@ -54,10 +54,10 @@ TEST_SCENE(ATouchEndsTheIntro) {
   stage.buildScene = [](const std::string&, Object&) {};
   auto& manager = NewObject(stage.PersistentRoot()).Add<LoadingSceneManager>();
   manager.Start(manager.PlayIntroMovie("intro.mp4"));
-  stage.Advance(0.5s);  // the movie is playing
+  stage.RunFor(0.5s);  // the movie is playing
   EXPECT_EQ(endCount, 0);
   finger.Tap(stage.Find("dark"));  // the background of the simulated phone's movie
-  stage.Advance(0.1s);             // PlayIntroMovie ends in one of the next frames
+  stage.RunFor(0.1s);              // PlayIntroMovie ends in one of the next frames
   EXPECT_EQ(endCount, 1);
   EXPECT_FALSE(Stage::current->Find("dark"));
 }

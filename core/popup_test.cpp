@@ -27,7 +27,7 @@ struct MessageFixture {  // records which button closes a message
     test.input.KeyDown(SDLK_ESCAPE);
     test.stage.Step();
     test.input.KeyUp(SDLK_ESCAPE);
-    test.stage.Advance(0.2s);  // the popup reacts when the key is released
+    test.stage.RunFor(0.2s);  // the popup reacts when the key is released
   }
   SceneTest& test;
   std::string pressed;
@@ -40,7 +40,7 @@ TEST_SCENE(APopupClosesBeforeItsCallbackRuns) {
   Step("Cancel", [&] { finger.Tap(*message.ShowQuestion().object.FindDescendant("btnCancle")); });
   EXPECT_EQ(message.pressed, "cancel");
   message.ShowQuestion();
-  stage.Advance(0.2s);  // for the preview, which shows the scene as the test leaves it
+  stage.RunFor(0.2s);  // for the preview, which shows the scene as the test leaves it
 }
 
 TEST_SCENE(TheOnlyButtonOfAMessageIsCentred) {
@@ -49,7 +49,7 @@ TEST_SCENE(TheOnlyButtonOfAMessageIsCentred) {
   Object& ok = *popup->object.FindDescendant("btnOK");
   EXPECT_EQ(ok.WorldPosition().x, 0);
   EXPECT_EQ(ok.FindDescendant("caption")->Get<Label>()->text, "Đồng ý") << "the button lost its own caption";
-  stage.Advance(0.2s);  // for the preview, which shows the scene as the test leaves it
+  stage.RunFor(0.2s);  // for the preview, which shows the scene as the test leaves it
 }
 
 TEST_SCENE(TheBackKeyPressesTheOnlyButton) {
@@ -91,7 +91,7 @@ TEST_SCENE(ALongMessageGetsAHigherPopup) {
   EXPECT_LT(heightWithSentences(30), maxPopupHeight) << "the popup is too high for the screen";
   EXPECT_EQ(heightWithSentences(1), normalHeight) << "the popup stayed high after a long message";
   EXPECT_GT(heightWithSentences(5), normalHeight + 1.5f * lineHeight) << "the popup did not grow by two lines";
-  stage.Advance(0.2s);  // for the preview, which shows the scene as the test leaves it
+  stage.RunFor(0.2s);  // for the preview, which shows the scene as the test leaves it
 }
 
 TEST_SCENE(APopupWithoutATemplateIsNotShown) {
@@ -119,7 +119,7 @@ TEST_SCENE(ADisabledButtonIgnoresTaps) {
   EXPECT_EQ(clicks, 0);
   for (const State newState : {State::Normal, State::Select}) {
     send.SetState(State::Disable);
-    stage.Advance(0.3s);  // the player sees the disabled button
+    stage.RunFor(0.3s);  // the player sees the disabled button
     send.SetState(newState);
     finger.TapImmediately(send.object);
     EXPECT_EQ(clicks, 0) << "a tap on what the player saw as a disabled button was counted";
@@ -133,7 +133,7 @@ TEST_SCENE(AButtonThatIsDisabledForLessThanAFrameTakesTaps) {
   PopupButton& send = *shown.FindDescendant("send")->Get<PopupButton>();
   int clicks = 0;
   send.clicked.Add([&] { ++clicks; });
-  stage.Advance(0.4s);  // a new button ignores taps
+  stage.RunFor(0.4s);  // a new button ignores taps
   send.Enable(false);
   send.Enable(true);
   finger.TapImmediately(send.object);
@@ -161,7 +161,7 @@ TEST_SCENE(AButtonKeepsItsPictureInStatesWithoutOne) {
   EXPECT_EQ(stake.background.picture, "choice");
   stake.button.SetState(State::Select);
   EXPECT_EQ(stake.background.picture, "choice-on");
-  stage.Advance(0.2s);  // for the preview, which shows the scene as the test leaves it
+  stage.RunFor(0.2s);  // for the preview, which shows the scene as the test leaves it
 }
 
 }  // namespace

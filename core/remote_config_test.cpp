@@ -39,12 +39,12 @@ TEST_F(RemoteConfigTest, TheConfigNamesTheGameServer) {
   EXPECT_EQ(Load(), LoadResult::Success);
   ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
   EXPECT_EQ(BrovikServerInfo::SelectSessionServer()->port, portal.GamePort());
-  EXPECT_EQ((*BrovikServerInfo::servers)[0].GetAddress(), "127.0.0.1");
+  EXPECT_EQ((*BrovikServerInfo::servers)[0].GetUrlOrIp(), "127.0.0.1");
 }
 
 TEST_F(RemoteConfigTest, EachLoadRequestsThePlayerClasses) {
   int requestCount = 0;
-  ConfigLoader::requestPlayerClasses = [&] { ++requestCount; };
+  ConfigLoader::requestPlayerClassLimits = [&] { ++requestCount; };
   for (int load = 1; load <= 2; ++load) {
     EXPECT_EQ(Load(), LoadResult::Success);
     EXPECT_EQ(requestCount, load);
@@ -58,11 +58,11 @@ TEST_F(RemoteConfigTest, AFailedLoadKeepsTheKnownServers) {
     const char* name;
     std::function<void()> cause;
     LoadResult result = LoadResult::LoadError;
-  } faults[] = {{"404", [&] { portal.FailConfiguration(404); }},
-                {"503", [&] { portal.FailConfiguration(503); }},
-                {"empty", [&] { portal.ServeBadConfiguration(BadConfiguration::Empty); }},
-                {"a web page", [&] { portal.ServeBadConfiguration(BadConfiguration::WebPage); }},
-                {"slow", [&] { portal.DelayConfiguration(longerThanTheTimeout); }, LoadResult::Timeout}};
+  } faults[] = {{"404", [&] { portal.FailNextConfiguration(404); }},
+                {"503", [&] { portal.FailNextConfiguration(503); }},
+                {"empty", [&] { portal.BreakNextConfiguration(BadConfiguration::Empty); }},
+                {"a web page", [&] { portal.BreakNextConfiguration(BadConfiguration::WebPage); }},
+                {"slow", [&] { portal.DelayNextConfiguration(longerThanTheTimeout); }, LoadResult::Timeout}};
   for (const auto& fault : faults) {
     SCOPED_TRACE(fault.name);
     ExpectError("Load json from web failed");
@@ -75,13 +75,13 @@ TEST_F(RemoteConfigTest, AFailedLoadKeepsTheKnownServers) {
 
 TEST_F(RemoteConfigTest, AConfigWithoutAReadableServerRemovesTheKnownOnes) {
   EXPECT_EQ(Load(), LoadResult::Success);
-  portal.ServeBadConfiguration(BadConfiguration::NoServers);
+  portal.BreakNextConfiguration(BadConfiguration::NoServers);
   EXPECT_EQ(Load(), LoadResult::Success);
   EXPECT_TRUE(BrovikServerInfo::servers->empty());
 
   EXPECT_EQ(Load(), LoadResult::Success);  // only one configuration was bad
   ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
-  portal.ServeBadConfiguration(BadConfiguration::UnreadableServer);
+  portal.BreakNextConfiguration(BadConfiguration::UnreadableServer);
   ExpectError("list of game servers");
   EXPECT_EQ(Load(), LoadResult::Success);
   EXPECT_TRUE(BrovikServerInfo::servers->empty());
@@ -131,7 +131,7 @@ TEST_F(RemoteConfigTest, AFailedRefreshKeepsTheKnownChannels) {
   };
   EXPECT_EQ(countRefreshedChannels(), tienlenChannelCount);
   for (auto fault : {BadConfiguration::Empty, BadConfiguration::WebPage, BadConfiguration::NoChannels}) {
-    portal.ServeBadConfiguration(fault);
+    portal.BreakNextConfiguration(fault);
     ExpectError("RefreshChannelList");
     EXPECT_EQ(countRefreshedChannels(), tienlenChannelCount) << int(fault);
   }
@@ -139,7 +139,7 @@ TEST_F(RemoteConfigTest, AFailedRefreshKeepsTheKnownChannels) {
 
 TEST_F(RemoteConfigTest, SettingsAreKeptWhenALaterLoadFails) {
   const QuenvarConfigData& config = LoadConfigData();
-  portal.FailConfiguration(503);
+  portal.FailNextConfiguration(503);
   ExpectError("Load json from web failed");
   EXPECT_EQ(Load(), LoadResult::LoadError);
   EXPECT_EQ(config.GetClientText("sendgoldnewUser"), "100,000");

@@ -66,11 +66,11 @@ void SoundManager::QueueTogether(const std::vector<std::string>& keys) {
   constexpr double secondsBetweenSounds = 0.5;
   const double playAt = std::max(self->nextQueuedAt_, GameTime());
   self->nextQueuedAt_ = playAt + secondsBetweenSounds;
-  if (playAt == GameTime()) return self->PlayAll(keys);
-  self->CallLater(Seconds(playAt - GameTime()), &SoundManager::PlayAll, keys);
+  if (playAt == GameTime()) return self->PlayTogether(keys);
+  self->CallLater(Seconds(playAt - GameTime()), &SoundManager::PlayTogether, keys);
 }
 
-void SoundManager::PlayAll(std::vector<std::string> keys) {
+void SoundManager::PlayTogether(std::vector<std::string> keys) {
   for (const std::string& key : keys) PlaySound(key);
 }
 

@@ -51,7 +51,7 @@ class SoundManager : public MonoSingleton<SoundManager> {
   };
   // For a key without an entry in _audioDataList, returns a clip of the same name, in DefaultCategory.
   SoundData FindSound(std::string_view key) const;
-  void PlayAll(std::vector<std::string> keys);
+  void PlayTogether(std::vector<std::string> keys);
   // Categories whose stored volumes are applied when the app starts.
   std::vector<std::string> _categoryList{std::string(DefaultCategory)};
   std::vector<SoundTypeData> _dataList;                          // the clips that have a category of their own

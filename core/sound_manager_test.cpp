@@ -47,7 +47,7 @@ TEST_SCENE(GroupsOfQueuedSoundsPlayOneAfterAnother) {
   for (const char* key : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::QueueTogether({key, "e_card"});
   EXPECT_EQ(sounds.CountNew(), 2u) << "a group did not wait for the previous one";
   for (const char* group : {"second", "third"}) {
-    stage.Advance(0.6s);  // each group begins half a second after the previous one
+    stage.RunFor(0.6s);  // each group begins half a second after the previous one
     EXPECT_EQ(sounds.CountNew(), 2u) << group;
   }
 }

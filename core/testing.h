@@ -30,7 +30,7 @@ inline std::string CloseAlert(TestFinger& finger) {
   auto* alert = PopupUtil::FindPopup<PopupMessage>();
   if (!alert) return "";
   const std::string text = alert->object.FindDescendant("message")->Get<Label>()->text;
-  Stage::current->Advance(0.4s);  // a new popup may ignore taps
+  Stage::current->RunFor(0.4s);  // a new popup may ignore taps
   finger.Tap(*alert->object.FindDescendant("btnOK"));
   return text;
 }

@@ -67,7 +67,7 @@ void VelkstromSample::StartService() {
   service->Initialize("http://localhost", "sample", "1.0.0", 80);
 }
 
-void VelkstromSample::StartDelayedService() {
+void VelkstromSample::StartServiceWithoutSending() {
   AddDebugLog("Velkstrom.Initialize");
   Velkstrom* service = Velkstrom::current;
   if (!service) return;
@@ -94,7 +94,7 @@ void VelkstromSample::SendRepeat() {
 void VelkstromSample::OnDebugGui() {
   const Vec2 cell{DebugGui::ScreenSize().x * 0.25f, DebugGui::ScreenSize().y * 0.1f};
   DebugGui::Box({cell.x, 0, 2 * cell.x, 8 * cell.y});
-  DebugGui::Text({cell.x, 0, 2 * cell.x, 8 * cell.y}, outputMessage_ + debugText_, DebugGui::leftAligned);
+  DebugGui::Text({cell.x, 0, 2 * cell.x, 8 * cell.y}, outputMessage_ + debugLog_, DebugGui::leftAligned);
   const long framesPerSecond = std::lround(1 / DeltaTime());
   DebugGui::Text({0, 0, cell.x, cell.y}, std::to_string(framesPerSecond), DebugGui::leftAligned);
   ShowServiceButtons();
@@ -118,9 +118,9 @@ void VelkstromSample::ShowServiceButtons() {
     if (service) service->SetDeduplicate(deduplicates_);
     AddDebugLog("Velkstrom.SetDeduplicate : " + ToString(deduplicates_));
   }
-  if (GridButton(0, 9, "Clear")) debugText_.clear();
+  if (GridButton(0, 9, "Clear")) debugLog_.clear();
   if (GridButton(1, 9, "Init_With_Start")) StartService();
-  if (GridButton(2, 9, "Init_With_Delay")) StartDelayedService();
+  if (GridButton(2, 9, "Init_With_Delay")) StartServiceWithoutSending();
   if (GridButton(2, 8, "StartSendThread")) {
     if (service) service->StartSendThread();
     AddDebugLog("Velkstrom.StartSendThread");

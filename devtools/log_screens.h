@@ -36,7 +36,7 @@ class DebugHanlder : public Component {  // sends each line of the app's log to 
 
 class VelkstromSample : public Component {  // a screen with buttons for all functions of the log service
  public:
-  const std::string& DebugText() const { return debugText_; }
+  const std::string& DebugLog() const { return debugLog_; }
   void OnCreated() override;  // also limits the frame rate to 45
 
  private:
@@ -48,12 +48,12 @@ class VelkstromSample : public Component {  // a screen with buttons for all fun
   // Sends a message to the log service and adds the call to the screen's log.
   void Send(Velkstrom::Level level, const std::string& message, const std::string& cause = "");
   void SendRepeat();  // sends one message; called every 0.1 s while `isRepeating_`
-  void AddDebugLog(const std::string& text) { debugText_ += text + '\n'; }  // only on this screen, not in the log
+  void AddDebugLog(const std::string& text) { debugLog_ += text + '\n'; }  // only on this screen, not in the log
   void StartService();
-  void StartDelayedService();  // The service sends nothing until its StartSendThread is called.
-  std::string outputMessage_;  // the service's replies
-  std::string debugText_;      // one line for each press of a button and each sent crash report
-  bool deduplicates_ = true;   // whether the service sends identical lines only once
+  void StartServiceWithoutSending();  // The service sends nothing until its StartSendThread is called.
+  std::string outputMessage_;         // the service's replies
+  std::string debugLog_;              // one line for each press of a button and each sent crash report
+  bool deduplicates_ = true;          // whether the service sends identical lines only once
   bool isRepeating_ = false;
   bool isSaveModeOn_ = true;  // only shown on this screen; the service has no such mode
   FIELDS(VelkstromSample, Component)

@@ -18,7 +18,7 @@ TEST_SCENE(TheButtonsOfTheLogScreenSendMessages) {
     stage.Step();
   };
   press("SendInfo");
-  EXPECT_TRUE(service.lines.empty()) << "the service sent a line before it started";
+  EXPECT_TRUE(service.sentLines.empty()) << "the service sent a line before it started";
   Device::appVersion = "1.0.0";  // The service only starts with a version.
   press("Asset Init");
   press("SendError");
@@ -26,14 +26,14 @@ TEST_SCENE(TheButtonsOfTheLogScreenSendMessages) {
   ExpectError("OnDebugGui");
   press("IndexOut");     // throws an exception, which is logged
   press("Send Repeat");  // sends a message every 0.1 s
-  stage.Advance(1s);
+  stage.RunFor(1s);
   press("Send Repeat");  // stops
   SaveScreenshot("test-log-screen");
   const auto repeatedMessages = std::ranges::count_if(
-      service.lines, [](const std::string& line) { return line.starts_with("Info: SendRepeat"); });
+      service.sentLines, [](const std::string& line) { return line.starts_with("Info: SendRepeat"); });
   ASSERT_GT(repeatedMessages, 5);
-  EXPECT_EQ(service.lines[0], "Error: ERROR MESSAGE 1");
-  EXPECT_NE(sample.DebugText().find("Velkstrom.Warn(HANLED WARN MESSAGE, Exception"), std::string::npos);
+  EXPECT_EQ(service.sentLines[0], "Error: ERROR MESSAGE 1");
+  EXPECT_NE(sample.DebugLog().find("Velkstrom.Warn(HANLED WARN MESSAGE, Exception"), std::string::npos);
 }
 
 TEST_SCENE(TheNewestTextIsShownAboveTheOthers) {
@@ -54,7 +54,7 @@ TEST_SCENE(EachLineOfTheLogIsSentAsACrashReport) {
   service.Initialize("address", "key", "version", 443, /*enableSyncStart=*/false);
   NewObject(stage.SceneRoot()).Add<DebugHanlder>();
   Print(LogType::Log, "a line");
-  EXPECT_EQ(service.lines, std::vector<std::string>{"Fatal: a line"});
+  EXPECT_EQ(service.sentLines, std::vector<std::string>{"Fatal: a line"});
 }
 
 }  // namespace

@@ -34,20 +34,20 @@ namespace {
 // Starts or joins a table without a tap, with the player's name from ClickStartServer or ClickConnect.
 class AutoStart : public Component {
  public:
-  bool isPending = false;            // a table still has to be started or joined
+  bool isTablePending = false;       // a table still has to be started or joined
   std::optional<int> serverTcpPort;  // replaces the default of ServerController, also for tables started by a tap
 
  private:
   void OnFrame() override {
     if (auto server = ServerController::Instance()) {
       if (serverTcpPort) server->serverTcpPort = *serverTcpPort;
-      const bool mustStart = std::exchange(isPending, false);
+      const bool mustStart = std::exchange(isTablePending, false);
       if (mustStart) server->StartServer(ClickStartServer::name);
-    } else if (auto client = ClientConnect::Instance(); client && isPending) {
+    } else if (auto client = ClientConnect::Instance(); client && isTablePending) {
       const auto& servers = client->object.Get<LanLobbyClient>()->FoundServers();
       if (servers.empty()) return;
       client->Connect(servers.front());
-      isPending = false;
+      isTablePending = false;
     }
   }
 };
@@ -126,14 +126,14 @@ int RunDevtool(int argc, char** argv) {
   SimulatedAds ads;
   SimulatedIAPPlugin purchases;
   SimulatedLogService logService;
-  logService.devtoolsSettings = {.address = "https://localhost", .appKey = "sample", .version = "1.0.0"};
+  logService.logSampleSettings = {.address = "https://localhost", .appKey = "sample", .version = "1.0.0"};
   packages.MountBundledPackages();
   AddOverlays(options.scene);
   stage.LoadScene(options.scene);
   ClickStartServer::name = options.playerName;
   ClickConnect::nickname = options.playerName;
   auto& starter = NewObject(stage.PersistentRoot()).Add<AutoStart>();
-  starter.isPending = !options.playerName.empty();
+  starter.isTablePending = !options.playerName.empty();
   starter.serverTcpPort = options.serverTcpPort;
   window.RunUntilQuit();
   return 0;

@@ -19,15 +19,15 @@ TEST_SCENE(OnlyLeavingAToolRemovesTheManagers) {
   NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
   PopupManager::Instance();  // creates it
   stage.LoadScene("MenuScene");
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   gui.Tap("[1 : DiceTestScene]");
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_EQ(stage.SceneName(), "DiceTestScene");
   EXPECT_TRUE(BrovikCoreInspector::HasInstance()) << "leaving the menu removed the managers";
   NewObject(stage.SceneRoot()).Add<JumpScene>().isShow = true;
   stage.Step();
   gui.Tap("[0 : MenuScene]");
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_EQ(stage.SceneName(), "MenuScene");
   EXPECT_FALSE(BrovikCoreInspector::HasInstance()) << "leaving the tool kept the connection";
   EXPECT_FALSE(PopupManager::HasInstance()) << "leaving the tool kept the popup manager";
@@ -43,11 +43,11 @@ TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
   for (const std::string& scene : packages.devtoolsScenes) {
     SCOPED_TRACE(scene);
     stage.LoadScene(scene);
-    stage.Advance(0.5s);
+    stage.RunFor(0.5s);
     SaveScreenshot("tool-" + scene);
     input.KeyDown(SDLK_ESCAPE);  // the back key
     input.KeyUp(SDLK_ESCAPE);
-    stage.Advance(0.1s);
+    stage.RunFor(0.1s);
     ASSERT_FALSE(stage.hasQuit);
     EXPECT_EQ(stage.SceneName(), "MenuScene");
     EXPECT_FALSE(UIConsole::IsOpen()) << "the console stayed open";
@@ -56,10 +56,10 @@ TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
 
 TEST_SCENE(TheTestScreenShowsAndHidesPopups) {
   stage.LoadScene("PopupScene");
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   auto press = [&](const char* button) {
     gui.Tap(button);
-    stage.Advance(0.2s);  // until the popup has opened or closed
+    stage.RunFor(0.2s);  // until the popup has opened or closed
   };
   PopupManager& manager = *PopupManager::Instance();
   press("show popup - Sample");
@@ -91,7 +91,7 @@ TEST_SCENE(ListenersAreNotifiedOfNetworkChanges) {
   auto& destroyedListener = NewObject(stage.SceneRoot()).Add<Listener>();
   auto changeNetwork = [&](NetworkKind network) {
     Device::networkOverride = network;
-    stage.Advance(1.1s);  // The network is checked once a second.
+    stage.RunFor(1.1s);  // The network is checked once a second.
   };
   Device::networkOverride = NetworkKind::Mobile;
   check.AddNetworkConnectHandler(nullptr);  // is ignored

@@ -140,7 +140,7 @@ Routine LobbyMonthlyEvent::RotateLight() {
   const Vec3 angle{0, 0, speed * float(rotationTime.count())};
   while (true) {
     co_await effectEventMonthly_->RotateTo(effectEventMonthly_->object.rotation + angle, rotationTime).With(Linear);
-    co_await Until(HasInput);
+    co_await Until(HasTouchOrKeyPress);
   }
 }
 

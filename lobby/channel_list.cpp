@@ -121,7 +121,7 @@ void LobbyChannelListUI::MakeChannelList() {
     row.Get<ChannelRow>()->SetInfo(channels_[i], i);
   }
   for (auto& [id, row] : oldRows) row->DestroyNow();
-  ShowCurrentChannel();
+  HighlightCurrentChannel();
 }
 
 void LobbyChannelListUI::SetCurrentChannel(int channelType, int channelNo) {
@@ -129,10 +129,10 @@ void LobbyChannelListUI::SetCurrentChannel(int channelType, int channelNo) {
   currentChannelNo_ = channelNo;
   // After leaving a channel, the player finds every channel in its usual place.
   if (channelType == int(ChannelType::None)) scrollView_->SetPosition(0);
-  ShowCurrentChannel();
+  HighlightCurrentChannel();
 }
 
-void LobbyChannelListUI::ShowCurrentChannel() {
+void LobbyChannelListUI::HighlightCurrentChannel() {
   scrollView_->content->object.ForEachInTree<LobbyChannelItem>([&](LobbyChannelItem& row) {
     const bool isCurrent =
         row.Channel().channelType == currentChannelType_ && row.Channel().channelIndex == currentChannelNo_;

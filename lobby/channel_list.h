@@ -86,9 +86,9 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   TemplateRef channelItem_;  // a channel's row or card
 
  private:
-  void OnBtnPurchaseGoldBox();  // opens the popup in which the player can buy the saved gold
-  void ShowCurrentChannel();    // highlights the row and scrolls to it
-  int latestRequest_ = 0;       // the number of the last request for the channels; replies to earlier ones are ignored
+  void OnBtnPurchaseGoldBox();     // opens the popup in which the player can buy the saved gold
+  void HighlightCurrentChannel();  // highlights the row and scrolls to it
+  int latestRequest_ = 0;  // the number of the last request for the channels; replies to earlier ones are ignored
   int currentChannelType_ = int(ChannelType::None);  // of the highlighted channel
   int currentChannelNo_ = 0;                         // among the channels of this type
   Ref<Button> goldBox_;                              // opens the offer

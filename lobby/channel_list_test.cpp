@@ -55,21 +55,21 @@ TEST_SCENE(ATapEntersTheChannelThatThePlayerSaw) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   lobby.WaitForChannelList();
-  stage.Advance(lookTime);
+  stage.RunFor(reactionTime);
   const auto channelPosition = [&] { return TestFinger::CentreOf(lobby.FindChannelRow("tienlen:AMA-1")->object); };
   const Vec2 position = channelPosition();
   lobby.PushGold(6'000'000);  // the high stakes now come first
   stage.SceneRoot().GetInTree<LobbyChannelListUI>()->SetInfo();
   lobby.RunUntil([&] { return channelPosition() != position; });
   finger.TapImmediately(position);
-  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
 }
 
 TEST_SCENE(ReloadingTheChannelListKeepsItsRows) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   lobby.WaitForChannelList();
-  stage.Advance(lookTime);
+  stage.RunFor(reactionTime);
   auto& list = *stage.SceneRoot().GetInTree<LobbyChannelListUI>();
   const Ref<LobbyChannelItem> row(list.object.GetInTree<LobbyChannelItem>());
   const std::string channel = row->Channel().channelID;
@@ -80,7 +80,7 @@ TEST_SCENE(ReloadingTheChannelListKeepsItsRows) {
   stake->text = "";  // reloading the list fills in the text again or deletes the row
   lobby.RunUntil([&] { return !stake || !stake->text.empty(); });
   finger.Release();
-  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), channel);
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterChannelToS>().channel_id(), channel);
   int rowCount = 0;
   list.object.ForEachInTree<LobbyChannelItem>([&](auto&) { ++rowCount; });
   EXPECT_EQ(rowCount, lobby.channelCount) << "two requests showed channels twice";
@@ -91,17 +91,17 @@ TEST_SCENE(LeavingAChannelScrollsTheListToItsStart) {
   lobby.ReturnFromTable({});
   lobby.WaitForChannelList();
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:NOIP-1", RequestNoRoom);
-  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
   Common::EnterChannelToC reply = MakeEnterChannelReply({});
   reply.set_channel_type(int(ChannelType::NoIpLimit));  // the last channel in the list
   lobby.Push(reply);
   const Scroll& list = *stage.Find("channelListUI").GetInTree<Scroll>();
   const float scrollPosition = list.Position();
   EXPECT_GT(scrollPosition, 0) << "the list did not scroll to the player's channel";
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(list.Position(), scrollPosition) << "the list was still scrolling, so a tap could hit another channel";
   LobbySceneManager::Instance()->ReqExitChannel();
-  lobby.ExpectMessage<Common::ExitChannelToS>();
+  lobby.ExpectNextMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
   EXPECT_EQ(list.Position(), 0);
 }
@@ -117,7 +117,7 @@ TEST_SCENE(TheSavedGoldIsShownAboveTheChannels) {
   lobby.Push(savedGold);
   EXPECT_TRUE(stage.Find("goldBox").IsActive());
   EXPECT_EQ(stage.Find("savedGoldText").Get<Label>()->text, "200,000K") << "more than the maximum is shown";
-  stage.Advance(0.2s);  // the channels move down
+  stage.RunFor(0.2s);  // the channels move down
   EXPECT_GT(finger.CentreOf(stage.Find("goldBox")).y,
             finger.CentreOf(stage.SceneRoot().GetInTree<LobbyChannelItem>()->object).y)
       << "the saved gold is not above the first channel";

@@ -22,8 +22,8 @@ void LobbyChannelUserListUI::OnActive() {
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvPlayerInvite));
   ListenUntilInactive(LobbySceneManager::channelEntered, &LobbyChannelUserListUI::SetInfo);
   ListenUntilInactive(ForceKickoutComponent::playerBanned, &LobbyChannelUserListUI::StopRepeateLogic);
-  ListenUntilInactive(MyInfo::Instance().changed, &LobbyChannelUserListUI::UpdateInviteButton);
-  UpdateInviteButton();
+  ListenUntilInactive(MyInfo::Instance().changed, &LobbyChannelUserListUI::UpdateInvitationsToggle);
+  UpdateInvitationsToggle();
   mauBinhHelpButton_->SetActive(GameModeManager::GetCurrentGameMode() == GameType::Tuvo);
   RefreshChatMessage();
   ResetAllBubble();
@@ -200,7 +200,7 @@ void LobbyChannelUserListUI::RcvChannelUserList(const Common::ChannelUserListToC
 }
 
 // ---- invitations -----------------------------------------------------------------------------------
-void LobbyChannelUserListUI::UpdateInviteButton() {
+void LobbyChannelUserListUI::UpdateInvitationsToggle() {
   inviteButton_->picture = MyInfo::Instance().settingInfo.is_game_invite() ? "Btn_Invite_On" : "Btn_Invite_Off";
 }
 

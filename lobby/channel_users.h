@@ -63,7 +63,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   // ---- invitations and chat
   void RcvChatMessage(const Common::ChannelChatMessageToC& chat);
   void RcvPlayerInvite(const Common::PlayerInviteToC& invitation);
-  void UpdateInviteButton();
+  void UpdateInvitationsToggle();
   void RefreshChatMessage();
 
   std::vector<Ref<LobbyUserBubble>> userBubbleList_;    // also the hidden ones

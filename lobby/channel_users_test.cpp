@@ -47,7 +47,7 @@ TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
     Common::EnterChannelToC channel = MakeEnterChannelReply({});
     *channel.mutable_user_infos() = MakeUserList(0, userCount).user_infos();
     UserPanel().SetInfo(channel);
-    stage.Advance(bubbleTime);
+    stage.RunFor(bubbleTime);
     return CountBubbles();
   };
   EXPECT_EQ(bubblesWithUsers(5), 4) << "the local player has a bubble";
@@ -60,13 +60,13 @@ TEST_SCENE(UsersWhoLeaveWhileThePanelIsClosedLoseTheirBubbles) {
   lobby.ReturnFromTable({});
   UserPanel().OnBtnOpen();
   lobby.Push(MakeUserList(1, 4));
-  stage.Advance(bubbleTime);
+  stage.RunFor(bubbleTime);
   EXPECT_EQ(CountBubbles(), 3);
   UserPanel().OnBtnClose();
   lobby.Push(Common::ChannelUserListToC());  // all users leave
   lobby.Push(MakeUserList(10, 15));          // five others come
   UserPanel().OnBtnOpen();
-  stage.Advance(bubbleTime);
+  stage.RunFor(bubbleTime);
   EXPECT_EQ(CountBubbles(), 5) << "not exactly the five new users have bubbles";
 }
 
@@ -75,7 +75,7 @@ TEST_SCENE(ATapBesideTheBubblesStaysInThePanel) {
   lobby.ReturnFromTable({});
   UserPanel().OnBtnOpen();
   lobby.Push(MakeUserList(1, 7));
-  stage.Advance(1.5s);  // all bubbles are visible, and none has floated down to the point below them yet
+  stage.RunFor(1.5s);  // all bubbles are visible, and none has floated down to the point below them yet
   const Object& ground = stage.Find("ground");
   const Vec2 pointBelowBubbles = TestFinger::CentreOf(ground) + Vec2{0, -90};
   EXPECT_EQ(input.FindTopmostTouchable(pointBelowBubbles), &ground);
@@ -103,7 +103,7 @@ TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
   UserPanel().OnBtnOpen();
   auto bubblesAfterList = [&](int begin, int end) {
     lobby.Push(MakeUserList(begin, end));
-    stage.Advance(bubbleTime);
+    stage.RunFor(bubbleTime);
     return CountBubbles();
   };
   EXPECT_EQ(bubblesAfterList(1, 7), 6);
@@ -119,10 +119,10 @@ TEST_SCENE(AUserWhoReturnsForAMomentKeepsNoBubble) {
   for (int attempt = 0; attempt < 5; ++attempt) {    // bubbles are chosen at random
     for (auto& list : {oneUser, nobody, oneUser}) {  // the user returns while the old bubble is shrinking
       lobby.Push(list);
-      stage.Advance(0.05s);
+      stage.RunFor(0.05s);
     }
     lobby.Push(nobody);
-    stage.Advance(bubbleTime);
+    stage.RunFor(bubbleTime);
     EXPECT_EQ(CountBubbles(), 0) << "a user who left still has a bubble";
   }
 }
@@ -132,11 +132,11 @@ constexpr auto timeUntilListRequest = 2.2s;  // the client requests the users fo
 TEST_SCENE(TheListOfAllUsersIsRequestedAfterARunningRequest) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  stage.Advance(timeUntilListRequest);
-  lobby.ExpectMessage<Common::ChannelUserListToS>();
+  stage.RunFor(timeUntilListRequest);
+  lobby.ExpectNextMessage<Common::ChannelUserListToS>();
   UserPanel().OnBtnAllUsers();
   lobby.Push(MakeUserList(1, 2));
-  lobby.ExpectMessage<Common::ChannelAllUserListToS>();
+  lobby.ExpectNextMessage<Common::ChannelAllUserListToS>();
   EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>()) << "the popup shows only the users for the bubbles";
   lobby.Push(MakeUserList(1, 2));
   EXPECT_TRUE(PopupUtil::FindPopup<PopupUserList>());
@@ -147,7 +147,7 @@ TEST_SCENE(AReconnectEndsTheWaitForTheListOfAllUsers) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   UserPanel().OnBtnAllUsers();
-  lobby.ExpectMessage<Common::ChannelAllUserListToS>();
+  lobby.ExpectNextMessage<Common::ChannelAllUserListToS>();
   EXPECT_TRUE(IsBusy());
   UserPanel().SetInfo(MakeEnterChannelReply({}));  // the reply was lost, and the player is back in the channel
   EXPECT_FALSE(IsBusy());
@@ -157,19 +157,19 @@ TEST_SCENE(TheListOfAllUsersStaysClosedAfterACancelledWait) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   UserPanel().OnBtnAllUsers();
-  lobby.ExpectMessage<Common::ChannelAllUserListToS>();
+  lobby.ExpectNextMessage<Common::ChannelAllUserListToS>();
   CancelBusyOverlay(*this);
   lobby.Push(MakeUserList(1, 2));
   EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>());
-  stage.Advance(timeUntilListRequest);
-  lobby.ExpectMessage<Common::ChannelUserListToS>();
+  stage.RunFor(timeUntilListRequest);
+  lobby.ExpectNextMessage<Common::ChannelUserListToS>();
 }
 
 TEST_SCENE(TheListOfAllUsersShowsTheirLocations) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   PopupUtil::ShowPopup<PopupUserList>()->SetPopupInfo(MakeUserList(0, 12));
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   EXPECT_NE(stage.Find("locationText").Get<Label>()->text, "");
 }
 
@@ -190,7 +190,7 @@ TEST_SCENE(ANewInvitationReplacesThePreviousOne) {
   EXPECT_EQ(count, 1) << "both invitations are open";
   const Object& popup = PopupUtil::FindPopup<PopupInviteGame>()->object;
   EXPECT_EQ(popup.FindDescendant("seedMoney")->Get<Label>()->text, "20,000") << "the first invitation stayed";
-  stage.Advance(0.4s);  // the popup opens; this fails if its template or its text has an error
+  stage.RunFor(0.4s);  // the popup opens; this fails if its template or its text has an error
 }
 
 }  // namespace

@@ -76,10 +76,11 @@ static void UpdateFreeGoldInfo(const Common::FreeGoldToC& reply) {
 }
 
 Routine LobbyFreeGoldComponent::Claim() {
-  const auto receivedReply = co_await Ask<Common::FreeGoldToC>(Common::FreeGoldToS()).OnLateReply([](auto& lateReply) {
-    UpdateFreeGoldInfo(lateReply);
-    if (lateReply.has_currency_info()) UpdateCurrency(lateReply.currency_info());
-  });
+  const auto receivedReply =
+      co_await Ask<Common::FreeGoldToC>(Common::FreeGoldToS()).OnReplyAfterCancel([](auto& lateReply) {
+        UpdateFreeGoldInfo(lateReply);
+        if (lateReply.has_currency_info()) UpdateCurrency(lateReply.currency_info());
+      });
   if (!receivedReply) co_return;
   const Common::FreeGoldToC& reply = *receivedReply;
   UpdateFreeGoldInfo(reply);

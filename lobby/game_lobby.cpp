@@ -40,7 +40,7 @@ void GameLobbySceneManager::ShowInLobbyUI() {
   channelListUI_->LocalizeText();
   channelListUI_->SetCurrentChannel(int(ChannelType::None), 0);
   SetQuickPlayVisible(true);
-  if (MyInfo::Instance().isInitialized) LoadLobbyLists();
+  if (MyInfo::Instance().isInitialized) LoadChannelsAndRanking();
 }
 
 void GameLobbySceneManager::SetQuickPlayVisible(bool isVisible) {
@@ -48,14 +48,15 @@ void GameLobbySceneManager::SetQuickPlayVisible(bool isVisible) {
   quickPlaySpace_->SetActive(isVisible);
 }
 
-void GameLobbySceneManager::LoadLobbyLists() {
+void GameLobbySceneManager::LoadChannelsAndRanking() {
   hasRequestedChannels_ = true;
   channelListUI_->SetInfo();
   friendRankingReloadRequested();
 }
 
 void GameLobbySceneManager::OnMyInfoChanged() {
-  if (MyInfo::Instance().isInitialized && !hasRequestedChannels_ && channelListUI_->IsActive()) LoadLobbyLists();
+  if (MyInfo::Instance().isInitialized && !hasRequestedChannels_ && channelListUI_->IsActive())
+    LoadChannelsAndRanking();
 }
 
 void GameLobbySceneManager::ShowInChannelUI() {
@@ -102,7 +103,7 @@ void GameLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invi
 void GameLobbySceneManager::OnBtnQuickPlay() {
   if (GetState() == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
   const ChannelData* channel = channelListUI_->QuickPlayChannel();
-  if (!channel) return LoadLobbyLists();  // the list is still missing
+  if (!channel) return LoadChannelsAndRanking();  // the list is still missing
   ReqEnterChannel(channel->channelID, [this](auto&) { roomListUI_->OnBtnQuickPlay(); });
 }
 

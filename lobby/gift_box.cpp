@@ -69,7 +69,7 @@ void UpdateNewGiftsBadge(Object& badge) {
 }
 
 void LobbyGiftBoxUI::OnActive() {
-  ListenUntilInactive(MyInfo::Instance().changed, &LobbyGiftBoxUI::CheckForNewGifts);
+  ListenUntilInactive(MyInfo::Instance().changed, &LobbyGiftBoxUI::ReloadIfMoreGifts);
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyGiftBoxUI::RcvMailBox));
   ListenUntilInactive(
       ClientNetwork::AddHandler<Common::MailInfoReply>(*this, [this](const auto&) { isGiftCountCurrent_ = true; }));
@@ -77,7 +77,7 @@ void LobbyGiftBoxUI::OnActive() {
   ReqMailBox();
 }
 
-void LobbyGiftBoxUI::CheckForNewGifts() {
+void LobbyGiftBoxUI::ReloadIfMoreGifts() {
   const int count = MyInfo::Instance().newGiftBoxCount;
   const int previousCount = std::exchange(lastGiftCount_, count);
   if (count > previousCount) ReqMailBox();
@@ -130,10 +130,10 @@ void LobbyGiftBoxUI::SetInfo(const std::vector<MailInfo>& mailInfoList) {
     return std::ranges::find(giftBoxItemList_, gift.mailSid, &GiftBoxItemInfo::mailSid) == giftBoxItemList_.end();
   });
   if (hasNewGift) giftBoxItemList_ = std::move(gifts);
-  if (hasNewGift || giftBoxItemList_.empty()) ShowGifts();
+  if (hasNewGift || giftBoxItemList_.empty()) ShowListFromTop();
 }
 
-void LobbyGiftBoxUI::ShowGifts() {
+void LobbyGiftBoxUI::ShowListFromTop() {
   emptyItem_->SetActive(giftBoxItemList_.empty());
   infiniteList_->InitTableView(giftBoxItemList_);
 }
@@ -160,9 +160,10 @@ void LobbyGiftBoxUI::TakeGift(const std::vector<int64_t>& sids) {
 Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   Common::ReceiveMailItemRequest request;
   request.add_mail_sids(mailSid);
-  const auto receivedReply = co_await Ask<Common::ReceiveMailItemReply>(request).OnLateReply([](auto& lateReply) {
-    if (lateReply.has_currency_info()) UpdateCurrency(lateReply.currency_info());
-  });
+  const auto receivedReply =
+      co_await Ask<Common::ReceiveMailItemReply>(request).OnReplyAfterCancel([](auto& lateReply) {
+        if (lateReply.has_currency_info()) UpdateCurrency(lateReply.currency_info());
+      });
   if (!receivedReply || receivedReply->mail_sids().empty()) {
     // The server may have paid the gold already, so the gifts and the balance are requested again.
     if (receivedReply) PopupUtil::ShowErrorAlert();

@@ -56,13 +56,13 @@ class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
   void OnInactive() override;  // clears the list
 
  private:
-  void ShowGifts();         // builds all rows again and scrolls to the top
-  void CheckForNewGifts();  // called when MyInfo changes; loads the gifts again if their number grew
-  Routine Load();           // if the connection is lost, repeats the request after the reconnect
+  void ShowListFromTop();    // builds all rows again and scrolls to the top
+  void ReloadIfMoreGifts();  // called when MyInfo changes; loads the gifts again if their number grew
+  Routine Load();            // if the connection is lost, repeats the request after the reconnect
   void RcvMailBox(const Common::MailBoxReply& box);  // ignores the list of other mails
   Routine Receive(int64_t mailSid);  // shows the result in an alert; when it closes, the gift leaves the list
   std::vector<GiftBoxItemInfo> giftBoxItemList_;
-  int lastGiftCount_ = 0;            // the number at the last call of CheckForNewGifts()
+  int lastGiftCount_ = 0;            // the number at the last call of ReloadIfMoreGifts()
   bool isGiftCountCurrent_ = false;  // whether the server sent a new count after the last gift was collected
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<Object> emptyItem_;  // visible if there are no gifts

@@ -42,17 +42,17 @@ struct BannerTest {  // shows three banners without pages and pictures
 TEST_SCENE(BannersRotate) {
   BannerTest test(*this);
   EXPECT_EQ(test.CurrentIndex(), 0);
-  stage.Advance(LobbyBannerUI::AUTO_MOVE_TIME + 0.1s);
+  stage.RunFor(LobbyBannerUI::AUTO_MOVE_TIME + 0.1s);
   EXPECT_EQ(test.CurrentIndex(), 1);
 }
 
 TEST_SCENE(ASwipeShowsTheNeighbouringBanner) {
   BannerTest test(*this);
-  stage.Advance(0.5s);  // touches count after this time
+  stage.RunFor(0.5s);  // touches count after this time
   const Vec2 centre = TestFinger::CentreOf(test.banners.object);
   auto swipe = [&](Vec2 movement) {  // returns the index of the banner that is shown afterwards
     finger.Flick(centre, centre + movement, 0.1s);
-    stage.Advance(LobbyBannerUI::MOVE_TIME + 0.1s);
+    stage.RunFor(LobbyBannerUI::MOVE_TIME + 0.1s);
     return test.CurrentIndex();
   };
   EXPECT_EQ(swipe({40, 0}), 0) << "a short swipe changed the banner";
@@ -63,7 +63,7 @@ TEST_SCENE(ASwipeShowsTheNeighbouringBanner) {
 
 TEST_SCENE(BannersThatAppearAgainBeginWithTheFirst) {
   BannerTest test(*this);
-  stage.Advance(LobbyBannerUI::AUTO_MOVE_TIME + 0.1s);
+  stage.RunFor(LobbyBannerUI::AUTO_MOVE_TIME + 0.1s);
   test.banners.object.SetActive(false);
   test.banners.object.SetActive(true);
   EXPECT_EQ(test.CurrentIndex(), 0);
@@ -85,7 +85,7 @@ TEST_SCENE(ATapOpensTheBannerThatThePlayerHasSeen) {
   auto& banners = *stage.Find("banners").Get<LobbyBannerUI>();
   banners.SetBanners({{.id = 1, .link_url = "https://portal/1", .img = "http://banner"},
                       {.id = 2, .link_url = "https://portal/2", .img = "http://banner"}});
-  stage.Advance(LobbyBannerUI::AUTO_MOVE_TIME + 0.05s);  // the next banner is sliding in
+  stage.RunFor(LobbyBannerUI::AUTO_MOVE_TIME + 0.05s);  // the next banner is sliding in
   finger.TapImmediately(banners.object);
   EXPECT_EQ(openedPages, "") << "the tap opened a banner that the player had not seen yet";
   finger.Tap(banners.object);
@@ -102,7 +102,7 @@ struct PromotionTest {
     Device::openUrlOverride = [this](const std::string& page) { openedIds += page.back(); };
   }
   std::string Receive(const TopPopupData& data) {  // returns the ids of the items that the client then opens
-    home.test.stage.Advance(1.1s);  // within a second, the platform SDK would not open the same page again
+    home.test.stage.RunFor(1.1s);  // within a second, the platform SDK would not open the same page again
     openedIds.clear();
     TopPopupManager::Instance()->RecieveTopPopupData(&data);
     return openedIds;
@@ -200,17 +200,17 @@ struct WaitingPromotionTest : PromotionTest {  // a promotion with a picture is 
     Receive(MakePromotionList({item}));
   }
   void ExpectPopup() {
-    home.test.stage.Advance(1s);  // every half second, the client checks whether it can open the popup
+    home.test.stage.RunFor(1s);  // every half second, the client checks whether it can open the popup
     ASSERT_TRUE(PopupUtil::FindPopup<PopupTopPopup>());
     home.lobby.RunUntil([&] { return !home.test.stage.Find("loadingSign").IsActive(); });
-    home.test.stage.Advance(0.2s);  // for the preview, which shows the scene as the test leaves it
+    home.test.stage.RunFor(0.2s);  // for the preview, which shows the scene as the test leaves it
   }
 };
 
 TEST_SCENE(APromotionWaitsForOtherPopups) {
   WaitingPromotionTest promotion(*this);
   PopupUtil::ShowAlert("the gift of the day");
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "a promotion appeared over the gift alert";
   CloseAlert(finger);
   promotion.ExpectPopup();
@@ -221,7 +221,7 @@ TEST_SCENE(APromotionWaitsForTheLobby) {
   PopupUtil::ShowAlert("the gift of the day");  // stays open until the next scene, so the promotion still waits then
   ExpectError("a table scene: no scene");
   stage.LoadScene("a table");  // a scene that exists only by name
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "a promotion appeared at a table";
   stage.LoadScene(SceneNameLobby);
   promotion.ExpectPopup();
@@ -231,14 +231,14 @@ TEST_SCENE(TheLightOfAnEventStopsUntilTheScreenIsTouched) {
   Object& event = Show(R"(<LobbyMonthlyEvent active="true"/>)");
   const float& angle = event.FindDescendant("effectEventMonthly")->rotation.z;
   constexpr float degreesPerSecond = -65;
-  stage.Advance(5s);
+  stage.RunFor(5s);
   EXPECT_NEAR(angle, degreesPerSecond * 5, 3);
-  stage.Advance(6s);  // the light stops after ten seconds
+  stage.RunFor(6s);  // the light stops after ten seconds
   const float stoppedAngle = angle;
-  stage.Advance(5s);
+  stage.RunFor(5s);
   EXPECT_EQ(angle, stoppedAngle) << "the light did not stop by itself";
   finger.Tap(Vec2{500, 300});  // anywhere on the screen
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_LT(angle, stoppedAngle - 30) << "the light did not turn again after the touch";
 }
 
@@ -254,7 +254,7 @@ struct GiftBoxTest {  // the gift box is open and waits for its gifts
     test.stage.Step();
     PushGiftCount(giftCount);
     RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
-    EXPECT_EQ(home.lobby.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), giftBoxType);
+    EXPECT_EQ(home.lobby.ExpectNextMessage<Common::MailBoxRequest>().mail_box_type(), giftBoxType);
   }
   void PushGiftCount(int count) {
     Common::MailInfoReply counts;
@@ -274,12 +274,12 @@ struct GiftBoxTest {  // the gift box is open and waits for its gifts
     return rows;
   }
   // Shows a gift of 5,000 gold and collects it. The gift-received alert stays open.
-  void CollectGift() {
+  void AddAndCollectGift() {
     AddMail(1, MailInfo::GACHA, "", 5'000);
     home.lobby.Reply(box);
     Rows().at(0)->OnBtnReceiveGold();
     Common::ReceiveMailItemReply collected;
-    collected.add_mail_sids(home.lobby.ExpectMessage<Common::ReceiveMailItemRequest>().mail_sids(0));
+    collected.add_mail_sids(home.lobby.ExpectNextMessage<Common::ReceiveMailItemRequest>().mail_sids(0));
     collected.mutable_currency_info()->set_game_money(1'289'000);  // 5,000 more than before
     home.lobby.Reply(collected);
   }
@@ -308,7 +308,7 @@ TEST_SCENE(TheGiftBoxShowsOnlyGifts) {
 
 TEST_SCENE(ACollectedGiftIsAddedToTheBalance) {
   GiftBoxTest gifts(*this);
-  gifts.CollectGift();
+  gifts.AddAndCollectGift();
   EXPECT_EQ(gifts.home.LabelText("goldText"), "1,284K") << "the balance changed before the player closed the alert";
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@Lobby_ReceiveGift"), "5,000"));
   EXPECT_EQ(gifts.home.LabelText("goldText"), "1,289K");
@@ -317,21 +317,21 @@ TEST_SCENE(ACollectedGiftIsAddedToTheBalance) {
 
 TEST_SCENE(CoinsFlyAfterAGiftIsCollected) {
   GiftBoxTest gifts(*this);
-  gifts.CollectGift();
+  gifts.AddAndCollectGift();
   CloseAlert(finger);
   EXPECT_TRUE(stage.Find("coinEffect").IsActive());
-  stage.Advance(2.1s);  // the coins are visible for two seconds
+  stage.RunFor(2.1s);  // the coins are visible for two seconds
   EXPECT_FALSE(stage.Find("coinEffect").IsActive());
 }
 
 TEST_SCENE(GiftsThatArriveDuringTheAlertAreCounted) {
   GiftBoxTest gifts(*this);
-  gifts.CollectGift();
+  gifts.AddAndCollectGift();
   gifts.PushGiftCount(gifts.giftCount + 1);
   CloseAlert(finger);
   EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, gifts.giftCount + 1)
       << "the collected gift was subtracted from the server's new count";
-  gifts.home.lobby.ExpectMessage<Common::MailBoxRequest>();  // because there are new gifts
+  gifts.home.lobby.ExpectNextMessage<Common::MailBoxRequest>();  // because there are new gifts
 }
 
 TEST_SCENE(CollectingGiftsKeepsTheScrollPosition) {
@@ -385,7 +385,7 @@ TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
   EXPECT_TRUE(canSendGift());
   auto& ranking = *LobbyGoldRankingUI::Instance();
   ranking.SuccessSendGold(thu.nickName);
-  stage.Advance(0.3s);  // the animation of the gift is running
+  stage.RunFor(0.3s);  // the animation of the gift is running
   ranking.object.SetActive(false);
   ranking.object.SetActive(true);  // shows the loaded ranking again, in which the gift is missing
   stage.Step();
@@ -404,12 +404,12 @@ TEST_SCENE(AGiftGoesToTheFriendThePlayerSaw) {
   LobbyHomeTest home(*this);
   const GameFriendInfo thu = MakeFriend("P2", "Thu"), lan = MakeFriend("P3", "Lan");
   LobbyFriends::rankingLoaded({thu, lan});
-  stage.Advance(lookTime);
+  stage.RunFor(reactionTime);
   const Vec2 firstButton = TestFinger::CentreOf(*stage.Find("item00000").FindDescendant("sendGold"));
   LobbyFriends::rankingLoaded({lan, thu});  // the two friends change places
   finger.TapImmediately(firstButton);       // ignored, because the player still saw Thu there
   finger.Tap(*stage.Find("item00001").FindDescendant("sendGold"));
-  EXPECT_EQ(home.lobby.ExpectMessage<Common::SendGoldGiftRequest>().receiver_id(), thu.plazioId);
+  EXPECT_EQ(home.lobby.ExpectNextMessage<Common::SendGoldGiftRequest>().receiver_id(), thu.plazioId);
 }
 
 TEST_SCENE(ThePlayerIsToldWhyAGiftWasRefused) {
@@ -417,7 +417,7 @@ TEST_SCENE(ThePlayerIsToldWhyAGiftWasRefused) {
   LobbyHomeTest home(*this);
   auto errorFor = [&](Reply::eRetCode code) {  // returns the message that the player sees
     LobbyGoldRankingUI::Instance()->ReqSendGoldGift({});
-    home.lobby.ExpectMessage<Common::SendGoldGiftRequest>();
+    home.lobby.ExpectNextMessage<Common::SendGoldGiftRequest>();
     Reply refusal;
     refusal.set_gift_type(1);  // the daily gift
     refusal.set_ret_code(code);
@@ -451,7 +451,7 @@ struct FreeGoldTest {
   }
   void SendClaim() {
     freeGold.ReqFreeGold();
-    home.lobby.ExpectMessage<Common::FreeGoldToS>();
+    home.lobby.ExpectNextMessage<Common::FreeGoldToS>();
   }
 };
 
@@ -459,7 +459,7 @@ TEST_SCENE(FreeGoldCanBeClaimedOnlyWhenItIsDue) {
   FreeGoldTest test(*this);
   EXPECT_TRUE(test.CanClaim());
   finger.Tap(stage.Find("gameButton"));
-  test.home.lobby.ExpectMessage<Common::FreeGoldToS>();
+  test.home.lobby.ExpectNextMessage<Common::FreeGoldToS>();
   test.home.lobby.Reply(test.paid);
   EXPECT_FALSE(test.CanClaim());
   EXPECT_EQ(test.home.LabelText("remainTimeText"), "05:00");  // 65 minutes; the clock has no hours
@@ -492,7 +492,7 @@ TEST_SCENE(FreeGoldDoesNotReplaceANewerBalance) {
   test.home.lobby.PushGold(1'500'000);  // the player wins in the dice game while the alert is open
   CloseAlert(finger);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'500'000);
-  test.home.lobby.ExpectMessage<Common::UserInfoRefreshRequest>();  // the client asks for the exact balance
+  test.home.lobby.ExpectNextMessage<Common::UserInfoRefreshRequest>();  // the client asks for the exact balance
 }
 
 TEST_SCENE(ThePlayerIsToldWhyFreeGoldWasRefused) {

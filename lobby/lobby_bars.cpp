@@ -78,7 +78,8 @@ void LobbyTopBottomUI::OnActive() {
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::UpdateMailBadges);
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::SetInfoMissionIcon);
-  ListenUntilInactive(videoLoaded.Add([this] { ShowAdvertisementNotify(canWatchVideo_, keepsCountdown_); }));
+  ListenUntilInactive(
+      videoLoaded.Add([this] { ShowAdvertisementNotify(isVideoAllowed_, showsCountdownUntilLoaded_); }));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::UpdateSevenDaysButton));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvFreeGoldInfo));
   CheckSafeEffect();
@@ -151,7 +152,7 @@ void LobbyTopBottomUI::UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool
   countdownId_ = CountdownTimer::Instance()->AddCountdown(
       {.remainTime = static_cast<float>(waitTime),
        .onUpdate = [this](float seconds) { adsRemainTime_->text = ConvertTimeFromSecond(SaturatingCast(seconds)); },
-       .onComplete = [this] { ShowAdvertisementNotify(/*isReady=*/true, /*keepsCountdown=*/true); }});
+       .onComplete = [this] { ShowAdvertisementNotify(/*isVideoAllowed=*/true, /*showsCountdownUntilLoaded=*/true); }});
 }
 
 void LobbyTopBottomUI::StopVideoCountdown() {
@@ -161,14 +162,14 @@ void LobbyTopBottomUI::StopVideoCountdown() {
   countdownId_ = -1;
 }
 
-void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool keepsCountdown) {
+void LobbyTopBottomUI::ShowAdvertisementNotify(bool isVideoAllowed, bool showsCountdownUntilLoaded) {
   Logger::Info("Advertisement ShowAdvertisementNotify");
-  canWatchVideo_ = isReady;
-  keepsCountdown_ = keepsCountdown;
+  isVideoAllowed_ = isVideoAllowed;
+  showsCountdownUntilLoaded_ = showsCountdownUntilLoaded;
   if (!adsReadyBadge_ || !adsRemainTime_) return;
-  const bool isLoaded = isReady && isVideoLoaded && isVideoLoaded();
+  const bool isLoaded = isVideoAllowed && isVideoLoaded && isVideoLoaded();
   adsReadyBadge_->SetActive(isLoaded);
-  adsRemainTime_->object.SetActive(keepsCountdown && !isLoaded);
+  adsRemainTime_->object.SetActive(showsCountdownUntilLoaded && !isLoaded);
 }
 
 // ---- VIP -------------------------------------------------------------------------------------------

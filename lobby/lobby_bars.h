@@ -90,16 +90,16 @@ class LobbyTopBottomUI : public Component {
   void StopVideoCountdown();                                             // stops the clock; the label stays as it is
   // Shows or hides the video button's badge and countdown. Stores both values, because the badge appears only when a
   // video is loaded.
-  void ShowAdvertisementNotify(bool isReady, bool keepsCountdown);
+  void ShowAdvertisementNotify(bool isVideoAllowed, bool showsCountdownUntilLoaded);
 
   OptionalRef<Object> safeEffect_;       // visible if the safe contains gold
   OptionalRef<Object> sevenDaysButton_;  // opens the login bonus of seven days
   OptionalRef<Object> friendsBadge_, giftsBadge_, missionBadge_, adsButton_, adsReadyBadge_;
-  OptionalRef<Sprite> safeTitle_;     // the safe's tier, silver or premium; hidden for a free safe
-  OptionalRef<Label> adsRemainTime_;  // the time until the next video
-  bool canWatchVideo_ = false;        // true even if no video is loaded yet
-  bool keepsCountdown_ = false;       // the countdown's label stays visible until a video is loaded
-  int countdownId_ = -1;              // the countdown to the next video, in CountdownTimer; -1 if none is running
+  OptionalRef<Sprite> safeTitle_;           // the safe's tier, silver or premium; hidden for a free safe
+  OptionalRef<Label> adsRemainTime_;        // the time until the next video
+  bool isVideoAllowed_ = false;             // true even if no video is loaded yet
+  bool showsCountdownUntilLoaded_ = false;  // the countdown's label stays visible until a video is loaded
+  int countdownId_ = -1;                    // the countdown to the next video, in CountdownTimer; -1 if none is running
   FIELDS(LobbyTopBottomUI, Component, OnBtnShop, OnBtnNews, OnBtnLeaderboard, OnBtnMonthlyEvent, OnBtnEventAndGiftCode,
          OnBtnFriends, OnBtnSetting, OnBtnLinkFacebook, OnBtnVIPInfo, OnBtnSevenBonus, OnBtnMissionInfo,
          OnBtnAdvertisement, OnBtnSafe, safeEffect_, sevenDaysButton_, friendsBadge_, giftsBadge_, missionBadge_,

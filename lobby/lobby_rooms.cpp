@@ -240,10 +240,10 @@ std::string LobbySceneManager::CreateRoomErrorText(const Common::CreateRoomResul
 
 void LobbySceneManager::LoadGameScene() {
   if (!IsLoggedIn()) return;  // the next login leads to this table
-  AppBuild::OpenTableScene(WhileAlive([this] { HandleMissingTable(); }));
+  AppBuild::OpenTableScene(WhileAlive([this] { HandleOpenTableFailure(); }));
 }
 
-void LobbySceneManager::HandleMissingTable() {
+void LobbySceneManager::HandleOpenTableFailure() {
   joiningRoom_.End();
   BrovikNetworkSender::Send(Common::ExitRoomToS());
   HandleJoinFailure(Translate(OpenTableErrorTextKey()));

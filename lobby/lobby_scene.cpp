@@ -74,7 +74,7 @@ void LobbySceneManager::OnActive() {
     ListenUntilInactive(user->onForceLogoutListeners.Add(this, &LobbySceneManager::RcvForceLogoutNoti));
   }
   if (auto reconnect = ReconnectManager::Instance())
-    ListenUntilInactive(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
+    ListenUntilInactive(reconnect->reconnectEnded, &LobbySceneManager::OnReconnect);
   ListenUntilInactive(ReconnectManager::lobbyEntryNeeded.Add([this] {
     // Entering the lobby would take the player out of the channel that they are entering.
     const bool isEnteringChannel = changingChannel_.IsOn() && !isLeavingChannel_;
@@ -139,7 +139,7 @@ void LobbySceneManager::OnBtnChannelUserList() { Logger::Info("Show User List Po
 
 void LobbySceneManager::ReqChangeTienlenGameType() { Logger::Info("----ReqChangeTienlenGameType----"); }
 
-void LobbySceneManager::SwitchGame(GameType game) {
+void LobbySceneManager::SwitchGameLocally(GameType game) {
   GameModeManager::Instance()->SetGameType(game);
   ChangeStateInLobby();
 }

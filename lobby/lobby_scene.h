@@ -82,7 +82,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void CheckGuestNoti();        // shows guests the button for linking their account; only in the all-in-one app
   virtual void OnNetworkDisconnect(const std::string& reason);  // unused
   // Makes this the current game and shows its lobby, but does not ask the server to let the player in.
-  void SwitchGame(GameType game);
+  void SwitchGameLocally(GameType game);
   virtual void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);  // stores the balances in MyInfo
   // The action runs once after the next reconnect, unless the reconnect opens another scene. A later call replaces the
   // action.
@@ -149,8 +149,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void BeginCancellableWait(BusyIndicator& busy);
   // Opens the table, or shows why the player could not join. `messageName` is for the log.
   void HandleJoinResult(const Payload& payload, const char* messageName);
-  virtual void LoadGameScene();  // opens the table's scene, unless a running reconnect will do it
-  void HandleMissingTable();     // leaves a room whose table cannot be opened, and shows an error
+  virtual void LoadGameScene();   // opens the table's scene, unless a running reconnect will do it
+  void HandleOpenTableFailure();  // leaves a room whose table cannot be opened, and shows an error
   void RequestCurrentGameLobby();
   void ChangeStateInLobby();  // sets the state InLobby and shows the lobby
 

@@ -33,7 +33,7 @@ TEST_SCENE(ATapOnAChannelEntersIt) {
   TienlenLobby lobby(*this);
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   finger.Tap(*lobby.FindChannelRow("tienlen:AMA-1"));
-  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
   lobby.Push(MakeEnterChannelReply(someRooms));
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 }
@@ -41,7 +41,7 @@ TEST_SCENE(ATapOnAChannelEntersIt) {
 // Enters another channel, in which the client then requests any room.
 void ChangeChannel(ScriptedLobbyServer& lobby) {
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
-  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tienlen:PRO-1");
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterChannelToS>().channel_id(), "tienlen:PRO-1");
   lobby.Push(MakeEnterChannelReply(someRooms));
 }
 
@@ -59,9 +59,9 @@ TEST_SCENE(TheFormForANewRoomOpensIfNoRoomFits) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   ChangeChannel(lobby);
-  lobby.ExpectMessage<Base::AutoJoinRoomReq>();
+  lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
   lobby.Reply(lobby.NoRoomFoundReply());
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupCreateRoom>());
 }
 
@@ -75,10 +75,10 @@ TEST_SCENE(ALateReplyToTheTableKeepsThePlayerInTheChannel) {
 TEST_SCENE(ADoubleTapOnBackDoesNotAskToQuit) {
   TienlenLobby lobby(*this);
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:AMA-1", RequestNoRoom);
-  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
   lobby.Push(MakeEnterChannelReply(someRooms));
   finger.Tap(stage.Find("backButton"));
-  lobby.ExpectMessage<Common::ExitChannelToS>();
+  lobby.ExpectNextMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   finger.TapImmediately(stage.Find("backButton"));
@@ -105,7 +105,7 @@ TEST_SCENE(EachModeOfTienLenShowsItsNumberOfPlayers) {
   for (auto& channel : lobby.testChannels) playerCount += channel.userCount;
   EXPECT_EQ(playersIn("tienlen"), countText(playerCount));
   EXPECT_EQ(playersIn("tienlen1vs1"), countText(0));
-  stage.Advance(0.3s);  // for the preview, which shows the scene as the test leaves it
+  stage.RunFor(0.3s);  // for the preview, which shows the scene as the test leaves it
 }
 
 TEST_SCENE(AChannelThatRefusesThePlayerSaysWhy) {
@@ -115,7 +115,7 @@ TEST_SCENE(AChannelThatRefusesThePlayerSaysWhy) {
   lobby.WaitForChannelList();
   auto expectRefusal = [&](int code, const std::string& channel, const std::string& text) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
-    EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), channel)
+    EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterChannelToS>().channel_id(), channel)
         << "the client left the current channel first";
     lobby.RefuseChannel(code);
     EXPECT_FALSE(IsBusy());
@@ -140,15 +140,15 @@ TEST_SCENE(AReturningPlayerIsToldHowMuchGoldTheirChannelNeeds) {
   lobby.ReturnFromTable(someRooms);
   lobby.WaitForChannelList();
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:AMA-1", RequestNoRoom);
-  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
   lobby.Push(MakeEnterChannelReply(someRooms));
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");  // this channel refuses the player
-  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
   lobby.RefuseChannel(Common::EnterChannelToC::RET_NO_MONEY);
   CloseAlert(finger);
   stage.LoadScene(SceneNameLobby);  // the player returns from a table
   stage.Step();
-  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
   lobby.RefuseChannel(Common::EnterChannelToC::RET_NO_MONEY);
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "50,000"))
       << "the alert did not name the limit of the channel that the player was in";
@@ -160,7 +160,7 @@ TEST_SCENE(TheNeededGoldIsAlsoShownAfterARestart) {
   lobby.ReturnFromTable(someRooms);
   lobby.WaitForChannelList();
   LobbySceneManager::Instance()->ReqEnterChannel("");  // returns to the last channel
-  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
   lobby.RefuseChannel(Common::EnterChannelToC::RET_NO_MONEY);
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "50,000"));
 }
@@ -176,7 +176,7 @@ struct QuickPlayTest {
   std::string QuickPlayWithGold(int64_t gold) {  // returns the id of the requested channel
     lobby.PushGold(gold);                        // does not sort the list again
     test.finger.Tap(test.stage.Find("quickPlay"));
-    return lobby.ExpectMessage<Common::EnterChannelToS>().channel_id();
+    return lobby.ExpectNextMessage<Common::EnterChannelToS>().channel_id();
   }
 };
 
@@ -199,14 +199,14 @@ TEST_SCENE(TheBackKeyLeavesTheChannelThenAsksToQuit) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   PressBackKey(*this);
-  lobby.ExpectMessage<Common::ExitChannelToS>();
+  lobby.ExpectNextMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
-  lobby.ExpectMessage<Common::EnterAppReq>();  // not sent before, because the scene opened in a channel
+  lobby.ExpectNextMessage<Common::EnterAppReq>();  // not sent before, because the scene opened in a channel
   lobby.Reply(Common::EnterAppRes());
-  stage.Advance(0.3s);  // a second press too soon after the first one is ignored
+  stage.RunFor(0.3s);  // a second press too soon after the first one is ignored
   PressBackKey(*this);
   EXPECT_EQ(CloseAlert(finger), Translate("@Popup_ApplicationQuit"));
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   EXPECT_TRUE(stage.hasQuit);
 }
 
@@ -215,14 +215,14 @@ TEST_SCENE(ThePlayerReturnsFromATableToTheRoomList) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   EXPECT_TRUE(stage.Find("channelRoot").IsActive());
-  stage.Advance(0.3s);  // for the preview, which shows the scene as the test leaves it
+  stage.RunFor(0.3s);  // for the preview, which shows the scene as the test leaves it
 }
 
 TEST_SCENE(TheFormForANewRoomOpensWithOneTap) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   Step("open the form", [&] { finger.Tap(stage.Find("createRoom")); });
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupCreateRoom>());
 }
 
@@ -232,15 +232,15 @@ TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
   // Opens the list of the possible numbers of seats and chooses this row. Returns how many rows there are.
   auto chooseSeats = [&](size_t row) {
     finger.Tap(stage.Find("maxUser"));
-    stage.Advance(popupTime);
+    stage.RunFor(popupTime);
     auto& list = PopupUtil::FindPopup<PopupComboBox>()->object.GetInTree<RidioButtonController>()->buttonList;
     const size_t rowCount = list.size();
     finger.Tap(*list.at(row));
-    stage.Advance(popupTime);
+    stage.RunFor(popupTime);
     return rowCount;
   };
   Step("open the form", [&] { finger.Tap(stage.Find("createRoom")); });
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   EXPECT_EQ(chooseSeats(3), 4u) << "the choice was not 5, 4, 3 or 2 seats";
   auto& seats = stage.Find("maxUserText").Get<Label>()->text;
   EXPECT_EQ(seats, "2");
@@ -262,7 +262,7 @@ TEST_SCENE(ALockedRoomAsksForItsPassword) {
   lobby.ReturnFromTable({{.number = 127, .type = pointRoom, .stake = 10'000, .players = 2, .isLocked = true}});
   auto enterPassword = [&](const char* password) {
     Step("join", [&] { finger.Tap(stage.Find("join")); });
-    stage.Advance(popupTime);
+    stage.RunFor(popupTime);
     auto* popup = PopupUtil::FindPopup<PopupJoinRoomPassword>();
     popup->object.GetInTree<TextInput>()->value = password;
     Step("OK", [&] { finger.Tap(*popup->object.FindDescendant("btnOK")); });
@@ -271,9 +271,9 @@ TEST_SCENE(ALockedRoomAsksForItsPassword) {
   auto* alert = PopupUtil::FindPopup<PopupMessage>();
   ASSERT_TRUE(alert) << "no alert appeared for the empty password";
   alert->Hide();
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   enterPassword(" 1234");  // the space is part of the password
-  const auto request = lobby.ExpectMessage<Base::JoinRoomReq>();
+  const auto request = lobby.ExpectNextMessage<Base::JoinRoomReq>();
   EXPECT_EQ(request.room_id(), "TIENLEN:AMA-1#127");
   EXPECT_EQ(ToPayload(request.payload()).Read<Common::JoinRoomInfo>()->password(), " 1234");
 }
@@ -283,7 +283,7 @@ TEST_SCENE(EachRefusalToJoinHasItsOwnText) {
   lobby.ReturnFromTable(someRooms);
   auto expectRefusal = [&](const JoinResult& refusal, const std::string& text) {
     LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
-    EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().payload_size(), 0) << "the request contained a password";
+    EXPECT_EQ(lobby.ExpectNextMessage<Base::JoinRoomReq>().payload_size(), 0) << "the request contained a password";
     lobby.Reply(WithPayload<Base::JoinRoomRes>(refusal));
     EXPECT_FALSE(IsBusy()) << "the busy overlay stayed after the refusal";
     EXPECT_EQ(CloseAlert(finger), text);
@@ -331,13 +331,13 @@ TEST_SCENE(ThePlayerLeavesARoomThatThisAppCannotShow) {
   lobby.ReturnFromTable(someRooms);
   GameModeManager::Instance()->SetGameType(GameType::AIO);  // has no table scene
   RequestNewRoom();
-  lobby.ExpectMessage<Base::CreateRoomReq>();
+  lobby.ExpectNextMessage<Base::CreateRoomReq>();
   Common::CreateRoomResult created;
   created.set_ret_code(Common::CreateRoomResult::RET_OK);
   lobby.Reply(WithPayload<Base::CreateRoomRes>(created));
   EXPECT_FALSE(IsBusy()) << "the busy overlay stayed";
   EXPECT_EQ(CloseAlert(finger), Translate("@Lobby_NoTable"));
-  lobby.ExpectMessage<Common::ExitRoomToS>();
+  lobby.ExpectNextMessage<Common::ExitRoomToS>();
   EXPECT_EQ(stage.SceneName(), SceneNameLobby);
 }
 
@@ -346,11 +346,11 @@ TEST_SCENE(APlayerWhoseRoomIsGoneStaysInTheChannel) {
   lobby.ReturnFromTable(someRooms);
   for (const char* room : {"TIENLEN:AMA-1#126", "TIENLEN:AMA-1#128"}) {  // after a failure, another room can be tried
     LobbySceneManager::Instance()->ReqJoinRoom(room, "");
-    EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), room);
+    EXPECT_EQ(lobby.ExpectNextMessage<Base::JoinRoomReq>().room_id(), room);
     Util::GetUser()->FlushQueue();  // the request gets no reply
     ReconnectManager::roomRequestFailed(Translate("@Lobby_ROOM_DOES_NOT_EXIST"));
     EXPECT_EQ(CloseAlert(finger), Translate("@Lobby_ROOM_DOES_NOT_EXIST"));
-    stage.Advance(popupTime);
+    stage.RunFor(popupTime);
   }
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 }
@@ -361,7 +361,7 @@ void StartLogin(ScriptedLobbyServer& lobby) {
   // The login request names a channel of this list, which is still loading.
   lobby.RunUntil([] { return !QuenvarConfigData::Instance().channelList.empty(); });
   ReconnectManager::Instance()->StartRestoreConnect();
-  lobby.ExpectMessage<Base::LoginReq>();
+  lobby.ExpectNextMessage<Base::LoginReq>();
 }
 void ReplyLogin(ScriptedLobbyServer& lobby, Common::LoginResult::eRetCode code) {
   Common::LoginResult result;
@@ -398,15 +398,15 @@ TEST_SCENE(APlayerWhoseChannelIsFullReturnsToTheLobby) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
-  lobby.ExpectMessage<Common::EnterChannelToS>();
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::OK);
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
   lobby.ReplyUserInfo();
   lobby.RefuseChannel(Common::EnterChannelToC::RET_CHANNEL_FULL);
   EXPECT_EQ(CloseAlert(finger), Translate("@Popup_ChannelFull"));
-  lobby.ExpectMessage<Common::ExitChannelToS>();
+  lobby.ExpectNextMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
-  lobby.ExpectMessage<Common::EnterAppReq>();
+  lobby.ExpectNextMessage<Common::EnterAppReq>();
   lobby.Reply(lobby.AlreadyEnteredReply());
   EXPECT_EQ(CloseAlert(finger), "") << "an error appeared, although the player is in the lobby already";
 }
@@ -418,7 +418,7 @@ TEST_SCENE(AFailedReconnectOpensTheLoginScene) {
   stage.buildScene = [](const std::string&, Object&) {};  // the login scene stays empty
   bool wasActionCalled = false;
   LobbySceneManager::Instance()->SetReserveReconnectAction([&] { wasActionCalled = true; });
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Auth);
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::Fail_Auth);
   stage.Step();
   EXPECT_EQ(stage.SceneName(), SceneNameLogin);
   EXPECT_FALSE(wasActionCalled) << "the reserved action ran after a failed reconnect";
@@ -427,7 +427,7 @@ TEST_SCENE(AFailedReconnectOpensTheLoginScene) {
 // All pending requests are lost, and the player returns to the channel.
 void LoseConnectionAndReconnect(ScriptedLobbyServer& lobby) {
   Util::GetUser()->FlushQueue();
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::ReconnectLobby);
   lobby.LetReturnToChannel(someRooms);
 }
 
@@ -437,10 +437,10 @@ TEST_SCENE(APendingRoomRequestIsRepeatedAfterAReconnect) {
   lobby.ReturnFromTable(someRooms);
   const std::string room = "TIENLEN:AMA-1#126";
   LobbySceneManager::Instance()->ReqJoinRoom(room, "");
-  EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), room);
+  EXPECT_EQ(lobby.ExpectNextMessage<Base::JoinRoomReq>().room_id(), room);
   for (int lossCount : {1, 2}) {
     LoseConnectionAndReconnect(lobby);
-    EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), room) << lossCount;
+    EXPECT_EQ(lobby.ExpectNextMessage<Base::JoinRoomReq>().room_id(), room) << lossCount;
   }
 }
 
@@ -449,12 +449,12 @@ TEST_SCENE(ARefusedRoomRequestIsNotRepeatedAfterAReconnect) {
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
   LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
-  lobby.ExpectMessage<Base::JoinRoomReq>();
+  lobby.ExpectNextMessage<Base::JoinRoomReq>();
   lobby.Reply(WithPayload<Base::JoinRoomRes>(MakeRefusal<JoinResult>(JoinResult::RET_ROOM_FULL)));
   CloseAlert(finger);
   LoseConnectionAndReconnect(lobby);
   LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#128", "");
-  EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), "TIENLEN:AMA-1#128")
+  EXPECT_EQ(lobby.ExpectNextMessage<Base::JoinRoomReq>().room_id(), "TIENLEN:AMA-1#128")
       << "the refused request was repeated";
 }
 
@@ -463,18 +463,18 @@ TEST_SCENE(AReconnectWhileEnteringAChannelRequestsOneRoom) {
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
-  lobby.ExpectMessage<Common::EnterChannelToS>();
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
-  lobby.ExpectMessage<Common::EnterChannelToS>();
-  lobby.ExpectMessage<Common::UserInfoRequest>();
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::OK);
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
+  lobby.ExpectNextMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
   lobby.Push(MakeEnterChannelReply(someRooms));
-  lobby.ExpectMessage<Base::AutoJoinRoomReq>();
+  lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
   lobby.Push(MakeEnterChannelReply(someRooms));  // the connection was not lost, so both requests get a reply
   lobby.Reply(lobby.NoRoomFoundReply());
-  stage.Advance(0.1s);  // a second room would be requested in this time
+  stage.RunFor(0.1s);  // a second room would be requested in this time
   LobbySceneManager::Instance()->ReqExitChannel();
-  lobby.ExpectMessage<Common::ExitChannelToS>();  // the next message, so no second room was requested
+  lobby.ExpectNextMessage<Common::ExitChannelToS>();  // the next message, so no second room was requested
 }
 
 // Cancels the wait for a reply, after which the client loads the lobby again. `result` says where the server has the
@@ -482,8 +482,8 @@ TEST_SCENE(AReconnectWhileEnteringAChannelRequestsOneRoom) {
 void CancelWait(SceneTest& test, ScriptedLobbyServer& lobby, ConnectResult result) {
   lobby.CancelWaitAndReconnect(result);
   ReconnectManager::lobbyEntryNeeded();  // must have no effect, because the new scene enters the lobby itself
-  if (result == ConnectResult::ReconnectRoom) lobby.ExpectMessage<Common::ExitRoomToS>();
-  lobby.ExpectMessage<Common::UserInfoRequest>();
+  if (result == ConnectResult::ReconnectRoom) lobby.ExpectNextMessage<Common::ExitRoomToS>();
+  lobby.ExpectNextMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
   test.stage.Step();
 }
@@ -493,7 +493,7 @@ TEST_SCENE(CancellingTheWaitForARoomKeepsThePlayerInTheChannel) {
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
   LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
-  lobby.ExpectMessage<Base::JoinRoomReq>();
+  lobby.ExpectNextMessage<Base::JoinRoomReq>();
   CancelWait(*this, lobby, ConnectResult::ReconnectRoom);
   lobby.LetReturnToChannel(someRooms);
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
@@ -505,9 +505,9 @@ TEST_SCENE(CancellingAChangeOfChannelLeadsToTheLobby) {
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
-  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
   CancelWait(*this, lobby, ConnectResult::ReconnectLobby);
-  lobby.ExpectMessage<Common::EnterLobbyReq>();  // this takes the player out of the channel
+  lobby.ExpectNextMessage<Common::EnterLobbyReq>();  // this takes the player out of the channel
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   EXPECT_FALSE(IsBusy());
 }
@@ -517,18 +517,18 @@ TEST_SCENE(AChannelReplyDuringTheLoginIsIgnored) {
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
-  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
   StartLogin(lobby);
   lobby.Push(MakeEnterChannelReply(someRooms));
   ReplyLogin(lobby, Common::LoginResult::RET_DUPLICATED);
   CloseAlert(finger);  // the busy overlay must not cover this alert, although the player still waits
-  lobby.ExpectMessage<Base::LoginReq>();
+  lobby.ExpectNextMessage<Base::LoginReq>();
   // The server has the player in no lobby. A channel can be entered nevertheless.
   ReplyLogin(lobby, Common::LoginResult::RET_RELOGIN_SPACE);
-  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tienlen:PRO-1");
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterChannelToS>().channel_id(), "tienlen:PRO-1");
   lobby.ReplyUserInfo();
   lobby.Push(MakeEnterChannelReply(someRooms));
-  lobby.ExpectMessage<Base::AutoJoinRoomReq>();
+  lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
 }
 
 TEST_SCENE(ALostPlayerRecordIsRequestedAgain) {
@@ -538,12 +538,12 @@ TEST_SCENE(ALostPlayerRecordIsRequestedAgain) {
   LobbySceneManager::SetState(eLobbyState::InChannel, "test");
   stage.LoadScene(SceneNameLobby);
   stage.Step();
-  lobby.ExpectMessage<Common::EnterChannelToS>();
-  lobby.ExpectMessage<Common::UserInfoRequest>();
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
+  lobby.ExpectNextMessage<Common::UserInfoRequest>();
   Util::GetUser()->FlushQueue();  // the connection is lost before the record arrives
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
-  lobby.ExpectMessage<Common::EnterChannelToS>();
-  lobby.ExpectMessage<Common::UserInfoRequest>();
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::ReconnectLobby);
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
+  lobby.ExpectNextMessage<Common::UserInfoRequest>();
 }
 
 TEST_SCENE(SigningInElsewhereEndsThisSession) {
@@ -573,13 +573,13 @@ TEST_SCENE(AnAfkPlayerSeesOnlyTheAfkAlert) {
   LobbySceneManager::SetState(eLobbyState::InChannel, "test");
   stage.LoadScene(SceneNameLobby);
   stage.Step();
-  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
   lobby.RefuseChannel(Common::EnterChannelToC::RET_NO_MONEY);
-  lobby.ExpectMessage<Common::UserInfoRequest>();
+  lobby.ExpectNextMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
-  lobby.ExpectMessage<Common::ExitChannelToS>();
+  lobby.ExpectNextMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
-  lobby.ExpectMessage<Common::EnterAppReq>();
+  lobby.ExpectNextMessage<Common::EnterAppReq>();
   lobby.Reply(Common::EnterAppRes());
   EXPECT_EQ(CloseAlert(finger), Translate("@PopupMessage_afk_30s"));
   EXPECT_EQ(CloseAlert(finger), "") << "a second alert said that the channel refused the player";
@@ -612,7 +612,7 @@ TEST_SCENE(AVipLevelThatFellToZeroHasNoIcon) {
   EXPECT_TRUE(stage.Find("vipIcon").IsActive());
   lobby.Push(Common::DownGradeVipReply());  // the new level is 0
   EXPECT_EQ(CloseAlert(finger), Translate("@Vip_NotifiVIp0"));
-  lobby.ExpectMessage<Common::VipTypeInfoRequest>();
+  lobby.ExpectNextMessage<Common::VipTypeInfoRequest>();
   lobby.Reply(Common::VipTypeInfoReply());
   EXPECT_FALSE(stage.Find("vipIcon").IsActive());
 }
@@ -638,7 +638,7 @@ TEST_SCENE(ChangedSettingsApplyEvenIfTheServerRefusesThem) {
   newSettings.set_is_friend_request(true);
   LobbySceneManager::Instance()->ReqSettingUpdate(newSettings);
   EXPECT_TRUE(settings.is_friend_request()) << "the client waited for the reply";
-  EXPECT_TRUE(lobby.ExpectMessage<Common::SettingUpdateToS>().setting_info().is_friend_request());
+  EXPECT_TRUE(lobby.ExpectNextMessage<Common::SettingUpdateToS>().setting_info().is_friend_request());
   Common::SettingUpdateToC refused;
   refused.set_ret_code(1);
   lobby.Push(refused);
@@ -652,7 +652,7 @@ TEST_SCENE(AChangedCommentAppliesImmediately) {
   lobby.ReturnFromTable(someRooms);
   LobbySceneManager::Instance()->ReqCommentUpdate("Chào bạn!");
   EXPECT_EQ(MyInfo::Instance().Comment(), "Chào bạn!");
-  EXPECT_EQ(lobby.ExpectMessage<Common::CommentUpdateToS>().comment(), "Chào bạn!");
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::CommentUpdateToS>().comment(), "Chào bạn!");
 }
 
 }  // namespace

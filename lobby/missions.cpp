@@ -228,7 +228,7 @@ static void UpdateCurrencyFrom(const Common::UserCurrencyInfoReply& currency) {
 
 template <class Reply> PendingReply<Reply> LobbyMission::SendClaimRequest(const Message& request) {
   const std::function<void()> reload = WhileAlive([this] { Start(ReloadMissions()); });
-  return Ask<Reply>(request).OnLost(reload).OnLateReply([reload](auto& lateReply) {
+  return Ask<Reply>(request).OnLost(reload).OnReplyAfterCancel([reload](auto& lateReply) {
     UpdateCurrencyFrom(lateReply.currency_info());
     reload();
   });

@@ -60,23 +60,23 @@ TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
   Show(barsWithAllButtons);
   auto tap = [&](const char* button) { finger.Tap(stage.Find(button)); };
   tap("safe");
-  lobby.ExpectMessage<Common::EnterSafeMoneyServiceRequest>();
+  lobby.ExpectNextMessage<Common::EnterSafeMoneyServiceRequest>();
   // This reply has no request number. The next request must be sent nevertheless.
   lobby.Push(Common::EnterSafeMoneyServiceReply());
   tap("vip");
-  lobby.ExpectMessage<Common::UserVipInfoRequest>();
+  lobby.ExpectNextMessage<Common::UserVipInfoRequest>();
   lobby.Reply(Common::UserVipInfoReply());
   tap("mission");
-  EXPECT_TRUE(lobby.ExpectMessage<Common::LoadPlazioMissionRequest>().load_mission_legacy())
+  EXPECT_TRUE(lobby.ExpectNextMessage<Common::LoadPlazioMissionRequest>().load_mission_legacy())
       << "the long-term missions are missing";
   lobby.Reply(Common::LoadPlazioMissionResponse());
   PopupManager::Instance()->HideHighestOne();  // the popup with the missions
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   tap("sevenDaysButton");
-  lobby.ExpectMessage<Common::GetEventLoginBonusInfoReq>();
+  lobby.ExpectNextMessage<Common::GetEventLoginBonusInfoReq>();
   lobby.Reply(Common::EventLoginBonusNoti());
   tap("adsButton");
-  lobby.ExpectMessage<Common::GetAdsRewardListRequest>();
+  lobby.ExpectNextMessage<Common::GetAdsRewardListRequest>();
   lobby.Reply(Common::GetAdsRewardListReply());
 }
 
@@ -94,14 +94,14 @@ TEST_SCENE(TwoQuickTapsMoveTheAppListByTwo) {
   // Seven apps without an id. The first one counts as this app, which has no id in tests, so the list shows six.
   Configure(*this, R"({"appIconInfoList":[{},{},{},{},{},{},{}]})");
   Object& apps = Show("<LobbyAppIconUI/>");
-  stage.Advance(0.3s);  // taps count after this time
+  stage.RunFor(0.3s);  // taps count after this time
   const Vec3& position = apps.FindDescendant("iconParent")->position;
   const float firstX = position.x;
   Object& nextArrow = *apps.Children().back();
   // The first two taps move the list by two icons. The next two move it by only one, to its end.
   for (int hiddenIconsOnTheLeft : {2, 3}) {
     for (int tap = 0; tap < 2; ++tap) finger.TapImmediately(nextArrow);
-    stage.Advance(LobbyAppIconUI::MOVE_TIME + 0.1s);
+    stage.RunFor(LobbyAppIconUI::MOVE_TIME + 0.1s);
     EXPECT_FLOAT_EQ(position.x, firstX - LobbyAppIconUI::ICON_GAP * float(hiddenIconsOnTheLeft));
   }
 }
@@ -158,10 +158,10 @@ TEST_SCENE(TheVideoButtonCountsDownToTheNextVideo) {
   bars.UpdateAdsRemainTime(/*waitTime=*/90, /*canViewVideo=*/true, /*maxView=*/false);
   stage.Step();
   EXPECT_EQ(TextOf("adsRemainTime"), "01 : 29");
-  stage.Advance(60s);
+  stage.RunFor(60s);
   EXPECT_EQ(TextOf("adsRemainTime"), "00 : 29");
   EXPECT_FALSE(IsShown("adsReadyBadge"));
-  stage.Advance(30s);
+  stage.RunFor(30s);
   EXPECT_TRUE(IsShown("adsReadyBadge"));
 }
 
@@ -171,7 +171,7 @@ TEST_SCENE(TheVideoCountdownStopsIfNoVideoIsLeftForToday) {
   LobbyTopBottomUI::isVideoLoaded = [] { return true; };
   bars.UpdateAdsRemainTime(/*waitTime=*/90, /*canViewVideo=*/true, /*maxView=*/false);
   bars.UpdateAdsRemainTime(/*waitTime=*/-1, /*canViewVideo=*/false, /*maxView=*/true);
-  stage.Advance(100s);
+  stage.RunFor(100s);
   EXPECT_FALSE(IsShown("adsReadyBadge")) << "the old countdown continued";
   EXPECT_FALSE(IsShown("adsRemainTime"));
   EXPECT_TRUE(IsShown("adsButton"));
@@ -224,7 +224,7 @@ TEST_SCENE(TheLobbyOfASingleGameAppRequestsAdvertisingPopups) {
   Configure(*this, R"({"wepApiURL":")" + web.url + R"("})");
   stage.LoadScene(SceneNameLobby);
   stage.Step();
-  lobby.ExpectMessage<Common::EnterLobbyReq>();
+  lobby.ExpectNextMessage<Common::EnterLobbyReq>();
   lobby.Reply(Common::EnterLobbyRes());
   lobby.RunUntil([&] { return requestCount == 1; });
 }
@@ -274,9 +274,9 @@ TEST_SCENE(TheGoldIsRequestedAfterTheEventPage) {
   PageTest pages(*this);
   LoadConfig(*this);
   pages.Open("event");
-  stage.windowFocusGained();                                    // the player returns from the browser
-  stage.Advance(0.2s);                                          // the client sends the request after a short delay
-  pages.lobby.ExpectMessage<Common::UserInfoRefreshRequest>();  // the player may have received gold on that page
+  stage.windowFocusGained();                                        // the player returns from the browser
+  stage.RunFor(0.2s);                                               // the client sends the request after a short delay
+  pages.lobby.ExpectNextMessage<Common::UserInfoRefreshRequest>();  // the player may have received gold on that page
 }
 
 TEST_SCENE(ATapBesideAButtonCounts) {
@@ -302,12 +302,12 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
   PopupUtil::ShowAlert("another popup");
   LobbySceneManager::friendRankingReloadRequested();
   lobby.RunUntil([] { return !LobbyFriends::Instance()->listFriendRank.empty(); });
-  lobby.ExpectMessage<Common::FriendListRequest>();  // for the friends' VIP levels
-  stage.Advance(1s);
+  lobby.ExpectNextMessage<Common::FriendListRequest>();  // for the friends' VIP levels
+  stage.RunFor(1s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupRankingChange>());
   EXPECT_EQ(PlayerPrefs::GetInt(rankKey), 3);
   CloseAlert(finger);
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupRankingChange>());
   EXPECT_EQ(PlayerPrefs::GetInt(rankKey), 2);
 }
@@ -384,7 +384,7 @@ TEST_SCENE(TheClockOpensAndClosesTheBubbleWithThePlayTime) {
   Configure(*this, R"({"eventEnable1":true})");
   MyInfo::Instance().SetUserInfo(ScriptedLobbyServer::TestPlayer());  // shows the premium currency, moving the clock
   stage.Step();
-  stage.Advance(0.3s);  // taps now count at the clock's new position
+  stage.RunFor(0.3s);  // taps now count at the clock's new position
   auto tapClock = [&] { finger.TapImmediately(stage.Find("playTimeButton")); };
   constexpr auto pauseBetweenTaps = 0.4s;  // after a shorter one, the second tap is ignored
   tapClock();
@@ -393,14 +393,14 @@ TEST_SCENE(TheClockOpensAndClosesTheBubbleWithThePlayTime) {
   const Object& bubble = stage.Find("remainTimeBubble");
   EXPECT_TRUE(Input::current->FindTopmostTouchable(finger.CentreOf(bubble))->IsSameOrDescendantOf(bubble))
       << "the tap reached the advertisement below";
-  stage.Advance(pauseBetweenTaps);
+  stage.RunFor(pauseBetweenTaps);
   tapClock();
   EXPECT_FALSE(IsShown("remainTimeBubble"));
-  stage.Advance(pauseBetweenTaps);
+  stage.RunFor(pauseBetweenTaps);
   tapClock();
-  stage.Advance(2.5s);  // a bubble is visible for 3 s; the first one opened 3.3 s ago
+  stage.RunFor(2.5s);  // a bubble is visible for 3 s; the first one opened 3.3 s ago
   EXPECT_TRUE(IsShown("remainTimeBubble")) << "the timer of the first bubble closed the second one";
-  stage.Advance(0.6s);
+  stage.RunFor(0.6s);
   EXPECT_FALSE(IsShown("remainTimeBubble"));
   tapClock();
   EXPECT_TRUE(IsShown("remainTimeBubble")) << "one tap did not open the bubble again after it closed by itself";

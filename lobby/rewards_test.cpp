@@ -79,9 +79,9 @@ struct MissionsPopupTest {  // the constructor opens the popup
     lobby.ReturnFromTable({});
     test.Show("<ReconnectManager/>");  // says after a claim whether the client is online
     LobbyMission::Instance()->LoadMissionRequest();
-    lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();
+    lobby.ExpectNextMessage<Common::LoadPlazioMissionRequest>();
     lobby.Reply(MakeMissions());
-    test.stage.Advance(popupTime);
+    test.stage.RunFor(popupTime);
   }
   std::vector<std::string> ProgressTexts() {
     std::vector<std::string> rows;
@@ -111,7 +111,7 @@ TEST_SCENE(AClaimShowsTheGoldThatWasPaid) {
   ScriptedLobbyServer& lobby = popupTest.lobby;
   auto& missions = *LobbyMission::Instance();
   missions.RequestClaim(winGamesId);
-  EXPECT_EQ(lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>().id(), winGamesId);
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::ClaimPlazioMissionBonusRequest>().id(), winGamesId);
   Common::ClaimPlazioMissionBonusResponse claimed;
   *claimed.mutable_claimed_mission() = MakeMissions().missiondaily(winGamesId - 1);  // the ids count from 1
   claimed.mutable_claimed_mission()->set_status(MISSION_STATUS_BONUS_CLAIMED);
@@ -124,7 +124,7 @@ TEST_SCENE(AClaimShowsTheGoldThatWasPaid) {
   claimed.clear_claimed_mission();  // a reply may contain only the gold
   claimed.set_received_gold(20'000);
   missions.RequestClaim(watchVideosId);
-  lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>();
+  lobby.ExpectNextMessage<Common::ClaimPlazioMissionBonusRequest>();
   lobby.Reply(claimed);
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "20,000"));
 }
@@ -134,7 +134,7 @@ TEST_SCENE(ARefusedClaimPaysNothing) {
   ScriptedLobbyServer& lobby = popupTest.lobby;
   const int64_t oldGold = MyInfo::Instance().GameMoney();
   LobbyMission::Instance()->RequestAllClaim(PopupMission::Legacy);
-  EXPECT_EQ(lobby.ExpectMessage<Common::ClaimMultiPlazioMissionBonusRequest>().ids_size(), 1)
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::ClaimMultiPlazioMissionBonusRequest>().ids_size(), 1)
       << "the client did not claim exactly the completed missions";
   Common::ClaimMultiPlazioMissionBonusResponse refused;
   refused.add_result(Common::RET_ALREADY_CLAIMED);
@@ -142,14 +142,14 @@ TEST_SCENE(ARefusedClaimPaysNothing) {
   lobby.Reply(refused);
   EXPECT_EQ(CloseAlert(finger), Translate("@Lobby_CommonErrorMessage")) << "a refused claim looks paid";
   EXPECT_EQ(MyInfo::Instance().GameMoney(), oldGold) << "a reply without a balance changed the player's gold";
-  lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();  // because the missions in the popup may be outdated
+  lobby.ExpectNextMessage<Common::LoadPlazioMissionRequest>();  // because the missions in the popup may be outdated
 }
 
 TEST_SCENE(ClaimedGoldCountsEvenIfThePlayerCancelsTheWait) {
   MissionsPopupTest popupTest(*this);
   ScriptedLobbyServer& lobby = popupTest.lobby;
   LobbyMission::Instance()->RequestClaim(winGamesId);
-  lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>();
+  lobby.ExpectNextMessage<Common::ClaimPlazioMissionBonusRequest>();
   CancelBusyOverlay(*this);
   stage.Step();
   EXPECT_FALSE(IsBusy()) << "the busy overlay stayed after the player cancelled";
@@ -158,7 +158,7 @@ TEST_SCENE(ClaimedGoldCountsEvenIfThePlayerCancelsTheWait) {
   claimed.mutable_currency_info()->mutable_user_currency_info()->set_game_money(88);
   lobby.Reply(claimed);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 88) << "the late reply did not update the player's gold";
-  lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();
+  lobby.ExpectNextMessage<Common::LoadPlazioMissionRequest>();
 }
 
 TEST(MissionProgress, IsShownInThousandsOrMillions) {

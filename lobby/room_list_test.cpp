@@ -113,8 +113,8 @@ TEST_SCENE(TheRoomFilterIsKeptAfterAReconnect) {
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {7, winnerRoom, 1000}});
   finger.Tap(FilterButton(Stakes));  // only the lowest stake
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
-  lobby.ExpectMessage<Common::EnterChannelToS>();
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::ReconnectLobby);
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
   lobby.Push(MakeEnterChannelReply({{5, winnerRoom, 5000}, {7, winnerRoom, 1000}, {9, winnerRoom, 1000}}));
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{7, 9})) << "the filter was lost";
 }
@@ -125,7 +125,7 @@ TEST_SCENE(AnotherChannelOfTheSameStakesShowsAllItsRooms) {
   finger.Tap(FilterButton(Stakes));  // only the lowest stake
   EXPECT_EQ(ShownRoomNumbers(), RoomNumbers{3});
   LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:AMA-2");
-  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
   Common::EnterChannelToC other = MakeEnterChannelReply({{3, winnerRoom, 5000}, {5, winnerRoom, 5000}});
   other.set_channel_no(2);  // the channel's type and stakes are those of the first channel
   lobby.Push(other);
@@ -141,7 +141,7 @@ TEST_SCENE(ARoomThatMovesUnderTheFingerIsNotJoined) {
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{5, 7}));
   finger.TapImmediately(oldPosition);      // joins no room
   finger.Tap(TestFinger::CentreOf(join));  // joins room 5, at its new position
-  EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({.number = 5}).room_id())
+  EXPECT_EQ(lobby.ExpectNextMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({.number = 5}).room_id())
       << "the first tap joined the room that had just moved under the finger";
 }
 
@@ -150,12 +150,12 @@ TEST_SCENE(ATapToCloseThePlayerListJoinsNoRoom) {
   lobby.ReturnFromTable(
       {{3, winnerRoom, 1000}, {5, winnerRoom, 10'000}, {.number = 7, .type = winnerRoom, .stake = 1000, .players = 3}});
   finger.Tap(*RowAt(2).FindDescendant("players"));
-  stage.Advance(lookTime);
+  stage.RunFor(reactionTime);
   // The list of players closes with its room. The next tap was meant to close it, so it must not join a room.
   lobby.Push(MakeRoomUpdate(Removed, {.number = 7}));
   finger.TapImmediately(*RowAt(1).FindDescendant("join"));
   finger.Tap(*RowAt(0).FindDescendant("join"));
-  EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({.number = 3}).room_id());
+  EXPECT_EQ(lobby.ExpectNextMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({.number = 3}).room_id());
 }
 
 TEST_SCENE(ASecondTapKeepsThePlayerListOpen) {
@@ -170,7 +170,7 @@ TEST_SCENE(ASecondTapKeepsThePlayerListOpen) {
     finger.TapImmediately(*RowAt(1).FindDescendant("players"));
   });
   EXPECT_TRUE(stage.Find("roomPlayers").IsActive());
-  stage.Advance(0.2s);  // for the preview, which shows the scene as the test leaves it
+  stage.RunFor(0.2s);  // for the preview, which shows the scene as the test leaves it
 }
 
 TEST_SCENE(TwoPlayerRoomsShowWhetherTheyAreFull) {
@@ -191,7 +191,7 @@ TEST_SCENE(QuickPlayHasSettingsForTwoPlayerRooms) {
   ScriptedLobbyServer lobby(*this, GameType::TienlenVS);
   lobby.ReturnFromTable({{12, duelRoom, 5000}});
   Step("open the settings", [&] { finger.Tap(stage.Find("quickPlaySettings")); });
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupCreateRoom>());
 }
 
@@ -203,13 +203,13 @@ TEST_SCENE(QuickPlayUsesTheChosenSettings) {
     const Common::JoinRoomInfo room = lobby.ExpectRoomRequest<Base::AutoJoinRoomReq>();
     lobby.Reply(Base::AutoJoinRoomRes());  // refuses, so that the player stays in the lobby
     PopupUtil::FindPopup<PopupMessage>()->Hide();
-    stage.Advance(popupTime);
+    stage.RunFor(popupTime);
     return std::pair(room.seed_money(), room.room_type());
   };
   EXPECT_EQ(requestedStakeAndType(), std::pair(int64_t(10'000), int(RummyRoomType::MISSION_CHAIN)))
       << "quick play did not begin with the channel's highest stake";
   finger.Tap(stage.Find("quickPlaySettings"));
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   auto& popup = PopupUtil::FindPopup<PopupCreateRoom>()->object;
   Object& secondStake = *popup.FindDescendant("seedMoneyButtons")->Children()[1];
   Object& roomsWithoutLayingOff = *popup.FindDescendant("gameTypeButtons")->Children()[1];
@@ -217,7 +217,7 @@ TEST_SCENE(QuickPlayUsesTheChosenSettings) {
   finger.Tap(roomsWithoutLayingOff);
   Step("choose rooms without missions", [&] { finger.Tap(*popup.FindDescendant("extraRuleToggle")); });
   Step("OK", [&] { finger.Tap(*popup.FindDescendant("btnOK")); });
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   EXPECT_EQ(requestedStakeAndType(), std::pair(int64_t(2000), int(RummyRoomType::UNIMSSION_UNCHAIN)));
 }
 

@@ -55,7 +55,7 @@ void LobbyRoomOptionFilter::FitButtonsToScreenWidth() {
   constexpr float widthOfThree = 149, widthOfFour = 130;  // on a screen of the design's width
   constexpr float maxWidth = 180;                         // on wider screens
   const bool hasFourButtons = !optionTexts_[int(eRoomOptionFilterType::DiscardMode)].empty();
-  const float additionalWidth = Screen::current->VisibleSize().x - Screen::designSize.x;
+  const float additionalWidth = Screen::current->VisibleSize().x - Screen::minVisibleSize.x;
   // Each button gets a quarter of the additional width, even if there are only three.
   const float width = std::min(maxWidth, (hasFourButtons ? widthOfFour : widthOfThree) + additionalWidth / filterCount);
   for (auto& button : buttons_) {

@@ -9,7 +9,7 @@
 
 namespace plazio {
 
-constexpr auto lookTime = 1s;  // the player looks at the screen, so the next tap is meant for what is there now
+constexpr auto reactionTime = 1s;  // the player looks at the screen, so the next tap is meant for what is there now
 constexpr const char* urlWithoutServer = "http://127.0.0.1:1";  // no web server answers there
 
 constexpr int rankingRoom = int(TienlenRoomType::Ranking), pointRoom = int(TienlenRoomType::Point),
@@ -108,14 +108,14 @@ class ScriptedLobbyServer : public ScriptedServer {
   void OpenModeSelection() {  // the first screen of Tien len
     test_.stage.LoadScene(SceneNameLobby);
     test_.stage.Step();
-    ExpectMessage<Common::EnterAppReq>();
+    ExpectNextMessage<Common::EnterAppReq>();
     Reply(Common::EnterAppRes());
     Push(ToUserInfoReply(TestPlayer()));
   }
   void OpenChannelList(const Common::UserInfo& player = TestPlayer()) {  // the first screen of all other games
     test_.stage.LoadScene(SceneNameLobby);
     test_.stage.Step();
-    const auto request = ExpectMessage<Common::EnterLobbyReq>();
+    const auto request = ExpectNextMessage<Common::EnterLobbyReq>();
     EXPECT_EQ(request.game_type(), GetGameID(GameModeManager::GetCurrentGameMode()));
     EXPECT_TRUE(request.is_private_game());
     Reply(Common::EnterLobbyRes());
@@ -128,18 +128,18 @@ class ScriptedLobbyServer : public ScriptedServer {
     test_.stage.LoadScene(SceneNameLobby);
     test_.stage.Step();
     LetReturnToChannel(rooms);
-    test_.stage.Advance(0.5s);  // taps count after this time
+    test_.stage.RunFor(0.5s);  // taps count after this time
   }
   // Expects the requests of a client that returns to its channel, and lets the player in.
   void LetReturnToChannel(const std::vector<TestRoom>& rooms) {
-    EXPECT_EQ(ExpectMessage<Common::EnterChannelToS>().channel_id(), "")
+    EXPECT_EQ(ExpectNextMessage<Common::EnterChannelToS>().channel_id(), "")
         << "the client named a channel, although the server knows it";
     ReplyUserInfo();
     Push(MakeEnterChannelReply(rooms));
   }
   // Replies to the client's next message, which must be the request for the player's record.
   void ReplyUserInfo(const Common::UserInfo& player = TestPlayer()) {
-    ExpectMessage<Common::UserInfoRequest>();
+    ExpectNextMessage<Common::UserInfoRequest>();
     Reply(ToUserInfoReply(player));
   }
   void RefuseChannel(int code) {  // refuses the requested channel with a value of EnterChannelToC::eRetCode
@@ -164,7 +164,7 @@ class ScriptedLobbyServer : public ScriptedServer {
   }
   // Returns the settings in the client's next message, which must be this request for a room.
   template <class Request> Common::JoinRoomInfo ExpectRoomRequest() {
-    return ToPayload(ExpectMessage<Request>().payload()).template Read<Common::JoinRoomInfo>().value();
+    return ToPayload(ExpectNextMessage<Request>().payload()).template Read<Common::JoinRoomInfo>().value();
   }
   void PushGold(int64_t gold, int64_t goldInSafe = 0) {
     Common::UserCurrencyInfoReply balances;
@@ -180,7 +180,7 @@ class ScriptedLobbyServer : public ScriptedServer {
     CancelBusyOverlay(test_);
     EXPECT_FALSE(Util::GetUser()->IsLogind()) << "the client is still logged in, so a late reply could move the player";
     LogIn();
-    ReconnectManager::Instance()->onConnectResult(result);
+    ReconnectManager::Instance()->reconnectEnded(result);
   }
   static Common::UserInfo TestPlayer() {
     Common::UserInfo player;

@@ -16,7 +16,7 @@ struct TutorialTest : SceneTest {
   PopupTutorial& OpenTutorial(int page) {
     auto* popup = PopupUtil::ShowPopup<PopupTutorial>();
     popup->SetImageInfo(page);
-    stage.Advance(popupTime);
+    stage.RunFor(popupTime);
     return *popup;
   }
   std::string PageNumber() {  // such as "3/20"; empty if it is hidden

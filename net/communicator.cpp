@@ -90,7 +90,7 @@ void Communicator::Dispatcher() {
 }
 
 void Communicator::DispatchFrames() {
-  ForEachManager(&PacketManager::ResumeReceiving);
+  ForEachManager(&PacketManager::StopDroppingFrames);
   // A local variable, because a listener may call Update, which would overwrite the member.
   NexlowPacket frame = std::move(reusableFrame_);
   try {

@@ -89,7 +89,7 @@ void PacketManager::Send(const Packet& packet) {
 void PacketManager::FlushQueue() {
   sendRequest_.reset();
   sendQueue_.clear();
-  isFlushed_ = true;
+  isDroppingFrames_ = true;
 }
 
 void PacketManager::Transmit(RequestObject& request) {
@@ -113,7 +113,7 @@ void PacketManager::Sender() {
 }
 
 void PacketManager::Receive(NexlowPacket& frame) {
-  if (isFlushed_) return;
+  if (isDroppingFrames_) return;
   const std::string& name = frame.packet.command;
   const int seq = frame.header.seq();
   communicator_.Log(NetLogLevel::LV1, "[RCV] << [service:", frame.header.service(), "] [seq:", seq, "] [msg:", name,

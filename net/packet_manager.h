@@ -38,7 +38,7 @@ class PacketManager {
 
   // Must be called in each Update before the first Receive. After FlushQueue, Receive drops all frames until this is
   // called.
-  void ResumeReceiving() { isFlushed_ = false; }
+  void StopDroppingFrames() { isDroppingFrames_ = false; }
   // Sends the next request unless one is pending. Before the client is authenticated, only an AuthenticationReq is
   // sent. Any other request is dropped, and the connection is closed.
   void Sender();
@@ -68,7 +68,7 @@ class PacketManager {
   IAgent& agent_;
   std::deque<RequestObject> sendQueue_;       // not sent yet
   std::optional<RequestObject> sendRequest_;  // sent, and waiting for its reply
-  bool isFlushed_ = false;                    // FlushQueue was called after the last ResumeReceiving
+  bool isDroppingFrames_ = false;             // FlushQueue was called after the last StopDroppingFrames
 };
 
 }  // namespace plazio

@@ -104,7 +104,7 @@ class RecordingClient : public Connector {
     clock = [this] { return now; };
     logger.Add([this](LogLevel, const std::string& text) { logTexts.push_back(text); });
     userMessageLogger.Add([this](Direction direction, const std::string& name) {
-      messageLog.push_back((direction == Direction::Sent ? "> " : "< ") + name);
+      userMessages.push_back((direction == Direction::Sent ? "> " : "< ") + name);
     });
     Init();
     session = GetSession();
@@ -178,8 +178,8 @@ class RecordingClient : public Connector {
   SessionAgent* session = nullptr;
   UserAgent* user = nullptr;
   std::vector<std::string> events;
-  std::vector<std::string> logTexts;    // the library's warnings and errors
-  std::vector<std::string> messageLog;  // the user's messages: "> name" if sent, "< name" if received
+  std::vector<std::string> logTexts;      // the library's warnings and errors
+  std::vector<std::string> userMessages;  // the user's messages: "> name" if sent, "< name" if received
 
  private:
   template <class Agent, class... Args> void RecordEventsOf(const char* name, Event<Agent&, Args...>& listeners) {

@@ -276,7 +276,7 @@ TEST_F(UserAgentTest, AnUnreadableReplyCountsAsATimeout) {
 TEST_F(UserAgentTest, EachMessageIsLoggedOnceForAllItsListeners) {
   RecordingListener a{client, "a"};
   for (int i = 0; i < 2; ++i) client.user->AddListener(&a, &RecordingListener::RcvLogout);
-  client.messageLog.clear();
+  client.userMessages.clear();
   client.user->Request(Base::SnapshotReq());
   client.user->Send(Base::LeaveRoomReq());
   Base::MultiMessage batch;
@@ -284,7 +284,7 @@ TEST_F(UserAgentTest, EachMessageIsLoggedOnceForAllItsListeners) {
   *batch.add_payload() = MakeEntry("Unknown", "");
   server.Push(batch);
   client.ExpectEvents({"a logged in", "a logged in", "force logout {}"});
-  EXPECT_EQ(client.messageLog,
+  EXPECT_EQ(client.userMessages,
             (std::vector<std::string>{"> SnapshotReq", "> LeaveRoomReq", "< ForceLogoutNoti", "< Unknown"}));
 }
 

@@ -36,9 +36,9 @@ ssl::context& LocalhostTlsContext() {
     X509_set_pubkey(certificate, key);
     X509_sign(certificate, key, EVP_sha256());
 
-    static const struct TrustedCertificateFile {
+    static const struct TemporaryCertificateFile {
       std::string path = testing::TempDir() + "localhost-" + std::to_string(getpid()) + ".pem";
-      ~TrustedCertificateFile() { std::remove(path.c_str()); }
+      ~TemporaryCertificateFile() { std::remove(path.c_str()); }
     } trustedFile;
     FILE* file = std::fopen(trustedFile.path.c_str(), "w");
     PEM_write_X509(file, certificate);
@@ -89,8 +89,8 @@ template <class ServerType> class WebSocketTest : public testing::Test {
     return server;
   }
 
-  boost::asio::io_context io;
-  tcp::acceptor acceptor{io, {boost::asio::ip::address_v4::loopback(), 0}};
+  boost::asio::io_context serverIo;
+  tcp::acceptor acceptor{serverIo, {boost::asio::ip::address_v4::loopback(), 0}};
   RecordingClient client;
 };
 using ServerTypes = testing::Types<PlainServer, SecureServer>;
@@ -154,7 +154,7 @@ TYPED_TEST(WebSocketTest, ReportsThatTheServerClosedTheConnection) {
 }
 
 TYPED_TEST(WebSocketTest, ConnectsToAnIPv6AddressInBrackets) {
-  this->acceptor = tcp::acceptor(this->io, {boost::asio::ip::address_v6::loopback(), 0});
+  this->acceptor = tcp::acceptor(this->serverIo, {boost::asio::ip::address_v6::loopback(), 0});
   this->Connect("[::1]");
   websocket::stream<typename TypeParam::Stream> server(TypeParam::OpenStream(this->acceptor.accept()));
   server.accept();

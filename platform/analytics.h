@@ -34,12 +34,12 @@ class Velkstrom {
 
   enum class Level { Debug, Info, Warn, Error, Fatal };
   enum class BuildType { Real, Alpha, Beta, Development, Test };  // Real: released to players
-  struct DevtoolsSettings {  // only for the log samples in devtools; Initialize does not read them
-    std::string address;     // the service's URL
-    std::string appKey;      // identifies the app at the service
-    std::string version;     // the app's version
+  struct LogSampleSettings {  // only for the log samples in devtools; Initialize does not read them
+    std::string address;      // the service's URL
+    std::string appKey;       // identifies the app at the service
+    std::string version;      // the app's version
     BuildType buildType = BuildType::Development;
-  } devtoolsSettings;
+  } logSampleSettings;
   // With enableSyncStart, lines are queued until StartSendThread is called. If the address, the key or the version is
   // empty, nothing is ever sent.
   virtual void Initialize(const std::string& address, const std::string& appKey, const std::string& version,

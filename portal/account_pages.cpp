@@ -129,9 +129,9 @@ HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t acc
   if (!IsEmailAddress(address)) return RedirectToForm(request, "invalid-address", "email", address);
   if (!EmailChangeNeedsSafePassword(server, account)) return SaveEmail(server, request, account, address);
   auto isMatch = std::make_shared<bool>();
-  const std::string hash = SafePasswordHashOf(server, account);
+  const std::string hash = SafePasswordHashUnlessLocked(server, account);
   return {.backgroundWork = [=] { *isMatch = CheckPassword(password, hash); },
-          .makeResponse =
+          .makeResponseAfterWork =
               [=, &server] {
                 const bool isLocked = hash.empty();  // after too many failed attempts
                 const bool isAccepted = !isLocked && RecordSafePasswordAttempt(server, account, hash, *isMatch);

@@ -70,8 +70,8 @@ TEST_F(EmailChangeTest, WrongSafePasswordsInTheAppAndOnThePageAreCountedTogether
 }
 
 TEST_F(EmailChangeTest, ABlockDoesNotLastADayLongerIfTheClockIsSetBack) {
-  GuessInApp(5);        // the last wrong password blocks the player
-  SetDateBackOneDay();  // the block would now last a day longer, so the server ignores it
+  GuessInApp(5);              // the last wrong password blocks the player
+  SetServerDateBackOneDay();  // the block would now last a day longer, so the server ignores it
   EXPECT_TRUE(SaveEmail("email=minh@mail.com&password=123456"));
 }
 
@@ -124,7 +124,7 @@ TEST_F(PasswordPageTest, SigningInFailsWhenThePasswordChangesDuringTheCheck) {
   const HttpResponse response = signIn.CheckPasswordInBackground(/*address=*/"", "minh99", "cavang7", keepAccount);
   response.backgroundWork();
   EXPECT_TRUE(ChangePassword("name=minh99&next=cavang8&again=cavang8&password=cavang7"));
-  response.makeResponse();
+  response.makeResponseAfterWork();
   EXPECT_FALSE(signedIn);
 }
 

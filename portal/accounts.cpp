@@ -216,7 +216,7 @@ bool Accounts::TransferFunds(std::string_view reason, const std::vector<BalanceC
     return change.account != houseAccount && change.balanceKind == BalanceKind::Gold && change.amount < 0 &&
            isInHand_(change.account);
   });
-  return !takesFromPlayerInHand && ApplyTransfer(reason, changes);
+  return !takesFromPlayerInHand && TransferWithoutHandCheck(reason, changes);
 }
 
 void Accounts::TransferFundsOrThrow(std::string_view reason, const std::vector<BalanceChange>& changes) {
@@ -224,10 +224,10 @@ void Accounts::TransferFundsOrThrow(std::string_view reason, const std::vector<B
 }
 
 bool Accounts::ApplyHandResult(const std::string& roomId, const std::vector<BalanceChange>& changes) {
-  return ApplyTransfer("hand " + roomId, changes);
+  return TransferWithoutHandCheck("hand " + roomId, changes);
 }
 
-bool Accounts::ApplyTransfer(std::string_view reason, const std::vector<BalanceChange>& changes) {
+bool Accounts::TransferWithoutHandCheck(std::string_view reason, const std::vector<BalanceChange>& changes) {
   int64_t goldSum = 0, zirbelSum = 0;
   for (const BalanceChange& change : changes) {
     int64_t& sum = change.balanceKind == BalanceKind::Zirbel ? zirbelSum : goldSum;

@@ -82,10 +82,10 @@ class Accounts {
   std::function<void(int64_t account, int64_t gold)> onGoldReceived;
 
   enum class TokenKind {
-    WebApi,       // bearer token of the web API. URLs of pages contain it, so it can't start a login.
-    Login,        // stands for one login. The client sends it to the game server as its password.
-    ProfilePage,  // opens the player's profile page, nothing else
-    SignInTicket  // from the identity service; starts one login
+    WebApi,         // bearer token of the web API. URLs of pages contain it, so it can't start a login.
+    Login,          // stands for one login. The client sends it to the game server as its password.
+    ProfilePage,    // opens the player's profile page, nothing else
+    SdkLoginTicket  // from the identity service; starts one login
   };
   // A WebApi token ends with the login of `loginToken`. A Login token replaces `loginToken` when the client first
   // uses the new one. Until then, both are valid, because the response with the new one may be lost.
@@ -94,7 +94,7 @@ class Accounts {
   // token is not valid.
   std::string IssueProfilePageToken(std::string_view bearerToken);
   // Returns the token's account, or nothing if the token is invalid. The first use of a new Login token ends the login
-  // that it replaces. A SignInTicket stays valid until the caller revokes it.
+  // that it replaces. A SdkLoginTicket stays valid until the caller revokes it.
   std::optional<int64_t> Authenticate(std::string_view token, TokenKind kind);
   bool IsTokenDigestValid(std::string_view digest) const;
   // Also revokes the tokens that belong to this one or would replace it.
@@ -110,7 +110,7 @@ class Accounts {
   std::optional<Account> ReadAccount(SQLite::Statement query) const;
   Account CreateAccount(std::string_view provider, std::string_view externalId, std::string_view passwordHash);
   // Like TransferFunds, but can also take gold from a player who is in a hand.
-  bool ApplyTransfer(std::string_view reason, const std::vector<BalanceChange>& changes);
+  bool TransferWithoutHandCheck(std::string_view reason, const std::vector<BalanceChange>& changes);
   Database& database_;
   const std::function<bool(int64_t account)> isInHand_;
 };

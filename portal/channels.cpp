@@ -8,11 +8,11 @@ namespace plazio {
 // The protocol calls Mau binh "Tuvo", rummy "Kimbo", and Tien len for two players "TIENLEN_1_1".
 std::span<const Game> Games() {
   static const std::vector<Game> games{
-      {.ownAppLoginName = "xito", .channelPrefix = "XITO", .type = Common::XITO, .packageName = "xito"},
-      {.ownAppLoginName = "tienlen", .channelPrefix = "TIENLEN", .type = Common::TIENLEN, .packageName = "tienlen"},
-      {.ownAppLoginName = "tienlen", .channelPrefix = "TIENLEN_1_1", .type = Common::TIENLEN_1_1},
-      {.ownAppLoginName = "tuvo", .channelPrefix = "TUVO", .type = Common::TUVO, .packageName = "maubinh"},
-      {.ownAppLoginName = "kimbo", .channelPrefix = "KIMBO", .type = Common::KIMBO, .packageName = "rummy"}};
+      {.ownAppId = "xito", .channelPrefix = "XITO", .type = Common::XITO, .packageName = "xito"},
+      {.ownAppId = "tienlen", .channelPrefix = "TIENLEN", .type = Common::TIENLEN, .packageName = "tienlen"},
+      {.ownAppId = "tienlen", .channelPrefix = "TIENLEN_1_1", .type = Common::TIENLEN_1_1},
+      {.ownAppId = "tuvo", .channelPrefix = "TUVO", .type = Common::TUVO, .packageName = "maubinh"},
+      {.ownAppId = "kimbo", .channelPrefix = "KIMBO", .type = Common::KIMBO, .packageName = "rummy"}};
   return games;
 }
 

@@ -12,20 +12,18 @@
 
 namespace plazio {
 
-inline constexpr const char* allInOneLoginName = "aio";    // the service that the all-in-one app names at the login
+inline constexpr const char* allInOneAppId = "aio";        // the service that the all-in-one app names at the login
 inline constexpr const char* allInOneLobbyPrefix = "AIO";  // begins the ids of this app's lobbies
 // Client settings with this value turn a feature on in every app. "tienlenvs" is Tien len for two players.
 inline constexpr const char* allAppIds = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";
 
 struct Game {
-  std::string ownAppLoginName;  // identifies the app that offers only this game and its variants
-  std::string channelPrefix;    // its channels' ids begin with this
+  std::string ownAppId;       // identifies the app that offers only this game and its variants
+  std::string channelPrefix;  // its channels' ids begin with this
   Common::GameType type;
   // The game's download in the all-in-one app. Empty if another game's download contains it.
   std::string packageName = {};
-  bool IsOfferedByApp(std::string_view appLoginName) const {
-    return appLoginName == ownAppLoginName || appLoginName == allInOneLoginName;
-  }
+  bool IsOfferedByApp(std::string_view appId) const { return appId == ownAppId || appId == allInOneAppId; }
 };
 
 struct Channel {

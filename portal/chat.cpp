@@ -65,16 +65,16 @@ bool FillChatMessage(const Common::ChatMessageToS& request, const Rooms::RoomSea
   return !request.message().empty() && !HasControlCharacter(request.message());
 }
 
-bool FillEmoticonMessage(const Common::EmoticonToS& request, const Rooms::RoomSeat& sender,
-                         Common::EmoticonToC& message) {
+bool FillBubbleEmoticonMessage(const Common::EmoticonToS& request, const Rooms::RoomSeat& sender,
+                               Common::EmoticonToC& message) {
   message.set_seat_index(sender.seat);
   message.set_emoticon_type(request.emoticon_type());
   constexpr int emoticonCount = 12;  // in the client; numbered from 1
   return request.emoticon_type() >= 1 && request.emoticon_type() <= emoticonCount;
 }
 
-bool FillFeelingMessage(const Common::ExpressFeelingToS& request, const Rooms::RoomSeat& sender,
-                        Common::ExpressFeelingToC& message) {
+bool FillThrownEmoticonMessage(const Common::ExpressFeelingToS& request, const Rooms::RoomSeat& sender,
+                               Common::ExpressFeelingToC& message) {
   message.set_from_seat_index(sender.seat);
   message.set_to_seat_index(request.to_seat_index());
   message.set_feeling_type(request.feeling_type());
@@ -99,8 +99,8 @@ void RegisterTableChat(Server& server, bool (*fill)(const Request&, const Rooms:
 const ServiceRegistration chatService([](Server& server) {
   server.AddHandler<Common::ChannelChatMessageToS>(Needs::Nickname, SendChannelChat);
   RegisterTableChat(server, FillChatMessage);
-  RegisterTableChat(server, FillEmoticonMessage);
-  RegisterTableChat(server, FillFeelingMessage);
+  RegisterTableChat(server, FillBubbleEmoticonMessage);
+  RegisterTableChat(server, FillThrownEmoticonMessage);
 });
 
 }  // namespace

@@ -45,7 +45,7 @@ void Gambler::FinishHand(int64_t sumOfGoldChanges, float level) {
   if (startsHandsAutomatically) user->Send(Aiocommon::AIOReadyGameToS());
 }
 
-bool TableTest::ReturnToTable(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
+bool TableTest::StepTowardsTable(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
   const Rooms::RoomSeat seat = portal.server.rooms->FindSeat(player.account);
   if (!player.IsConnected()) {
     if (RandomInt(0, 100) == 0) player.Reconnect();  // after about ten seconds of game time
@@ -113,7 +113,7 @@ void TableTest::ExpectSameHandAtServer(Gambler& player) {
 }
 
 void TableTest::PlayDisruptedStep(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
-  if (ReturnToTable(player, other, joinInfo) || DisruptAtRandom(player)) return;
+  if (StepTowardsTable(player, other, joinInfo) || DisruptAtRandom(player)) return;
   if (RandomInt(0, 50) == 0) ExpectSameHandAtServer(player);
 }
 

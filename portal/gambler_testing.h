@@ -130,7 +130,7 @@ struct TableTest : PortalTest {
  private:
   void PlayDisruptedStep(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
   // Takes the player one step closer to the open table. Returns false if they are already there.
-  bool ReturnToTable(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
+  bool StepTowardsTable(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
   bool DisruptAtRandom(Gambler& player);  // returns whether there was a disruption
 };
 

@@ -27,12 +27,12 @@ void UpdatePackageVersion(Server& server, const Game& game, const std::string& d
   server.database.Run(
       "INSERT INTO bundles VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET "
       "version = version + (digest != excluded.digest), digest = excluded.digest",
-      game.ownAppLoginName, firstPackageVersion, digest);
+      game.ownAppId, firstPackageVersion, digest);
 }
 
 int PackageVersion(Server& server, const Game& game) {
   const int64_t version =
-      server.database.QueryNumberOrZero("SELECT version FROM bundles WHERE name = ?", game.ownAppLoginName);
+      server.database.QueryNumberOrZero("SELECT version FROM bundles WHERE name = ?", game.ownAppId);
   return version ? static_cast<int>(version) : firstPackageVersion;
 }
 
@@ -45,9 +45,9 @@ HttpResponse ServePackageList(Server& server) {
     if (!bytes.empty()) {  // a missing package, for example during a build, keeps its version
       const std::string digest = HexDigest(EVP_sha256(), bytes);
       UpdatePackageVersion(server, game, digest);
-      digests += game.ownAppLoginName + '\t' + std::to_string(bytes.size()) + '\t' + digest + '\n';
+      digests += game.ownAppId + '\t' + std::to_string(bytes.size()) + '\t' + digest + '\n';
     }
-    versions += game.ownAppLoginName + '\t' + std::to_string(PackageVersion(server, game)) + '\n';
+    versions += game.ownAppId + '\t' + std::to_string(PackageVersion(server, game)) + '\n';
   }
   return {200, versions + digests, "text/plain"};
 }
@@ -81,14 +81,14 @@ HttpResponse ServePackage(Server& server, const Game& game, const HttpRequest& r
 }
 
 const ServiceRegistration gamePackagesService([](Server& server) {
-  // One row per package. `name` is the game's ownAppLoginName, not the name of the package.
+  // One row per package. `name` is the game's ownAppId, not the name of the package.
   server.database.EnsureTable("bundles", "name TEXT PRIMARY KEY, version INTEGER, digest TEXT");
   server.clientSettings["assetBundleURL"] = server.WebUrl();
   server.AddHttpHandler("GET", packageUrlPath + "version.txt",
                         [&server](const HttpRequest&) { return ServePackageList(server); });
   for (const Game& game : GamesWithPackage()) {
     // The app requests the zip file by this name.
-    server.AddHttpHandler("GET", packageUrlPath + game.ownAppLoginName + "_game_scene.txt",
+    server.AddHttpHandler("GET", packageUrlPath + game.ownAppId + "_game_scene.txt",
                           [&](const HttpRequest& request) { return ServePackage(server, game, request); });
   }
 });

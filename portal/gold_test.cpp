@@ -269,7 +269,7 @@ TEST_F(GoldTest, AStoreDeliversOnlyItsOwnProducts) {
 
 TEST_F(GoldTest, APurchaseIsCreditedOnceEvenAfterALostReply) {
   EXPECT_EQ(PayFor(goldPack), 0);
-  portal.DropConnectionBefore("ConsumeReply");
+  portal.DropConnectionBeforeSending("ConsumeReply");
   Common::ConsumeRequest request;
   request.set_storetype(phoneStore);
   phone.user->Request(request);
@@ -338,7 +338,7 @@ TEST_F(TopUpCardTest, ATopUpCardWorksOnce) {
 TEST_F(TopUpCardTest, FiveWrongCodesBlockThePlayer) {
   for (int i = 0; i < 5; ++i) EXPECT_EQ(RedeemCard("wrong"), "WrongNumber");
   EXPECT_EQ(RedeemCard("secret"), "Error");
-  SetDateBackOneDay();  // now the block would last a day longer, so the server has to ignore it
+  SetServerDateBackOneDay();  // now the block would last a day longer, so the server has to ignore it
   EXPECT_EQ(RedeemCard("secret"), "Success") << "the block continued after the clock was set back";
 }
 
@@ -504,7 +504,7 @@ TEST_F(LoginBonusTest, TheLoginBonusIsPaidOncePerDay) {
   EXPECT_EQ(MinhAccount().gold, welcomeGold + firstLoginBonus);
   AdvanceClock(24h);
   EXPECT_FALSE(EnterApp().is_received());
-  SetDateBackOneDay();
+  SetServerDateBackOneDay();
   EXPECT_TRUE(EnterApp().is_received()) << "the first day's bonus was paid again after the clock was corrected";
 }
 
@@ -623,7 +623,7 @@ template <class Reply> void LedgerTest::AskAndMayDisconnect(TestClient& player, 
   bool hasReply = false;
   const engine::ScopedSubscription subscription =
       player.user->AddListener<Reply>([&](auto&, const auto&) { hasReply = true; });
-  player.SendInDefaultMode(request);
+  player.SendAsAppDoes(request);
   WaitUntil([&] { return hasReply || !player.events.empty(); });
   if (!player.events.empty()) SignInAgain(player);
 }

@@ -19,20 +19,20 @@ constexpr int64_t stake = 100;
 struct RuleChecker {
   explicit RuleChecker(TienlenGambler& player) {
     player.user->AddListener<Tienlen::StartGameToC>([this, &player](auto&, auto) {
-      seenCards.clear();
-      for (const CardData& card : player.hand) seenCards.insert(card.GetServerData());
-      silentSeconds = 0;
+      ownAndPlayedCards.clear();
+      for (const CardData& card : player.hand) ownAndPlayedCards.insert(card.GetServerData());
+      secondsWithoutProgress = 0;
     });
     player.user->AddListener<Tienlen::NoticeTurnToC>([this](auto&, auto notice) {
       turnSeat = notice.turn_seat_index();
-      silentSeconds = 0;
+      secondsWithoutProgress = 0;
     });
     player.user->AddListener<Tienlen::TurnResultToC>([this, &player](auto&, auto result) {
       EXPECT_EQ(result.turn_seat_index(), turnSeat);
       turnSeat = -1;
       for (int card : result.throw_cards()) {
         // Others can't play the player's cards, or a card that was played before. The player plays only own cards.
-        const bool isNew = seenCards.insert(card).second;
+        const bool isNew = ownAndPlayedCards.insert(card).second;
         EXPECT_EQ(isNew, result.turn_seat_index() != player.seat) << "card " << card;
       }
     });
@@ -44,12 +44,12 @@ struct RuleChecker {
         EXPECT_GE(info.result_money(), 0);
       }
       EXPECT_EQ(sum, 0);
-      silentSeconds = 0;
+      secondsWithoutProgress = 0;
     });
   }
-  std::set<int> seenCards;  // the player's own and all played cards of this hand, as the messages write them
+  std::set<int> ownAndPlayedCards;  // the player's own and all played cards of this hand, as the messages write them
   int turnSeat = -1, finishedHands = 0;
-  double silentSeconds = 0;  // since a hand or a turn last started, or a hand ended
+  double secondsWithoutProgress = 0;  // since a hand or a turn last started, or a hand ended
 };
 
 struct HostileClientTest : TableTest {
@@ -61,14 +61,14 @@ struct HostileClientTest : TableTest {
     player.SendTableOpened();
     return player.RoomId();
   }
-  void JoinTable(Gambler& player, const std::string& room) {
+  void TryJoinTable(Gambler& player, const std::string& room) {
     player.EnterChannel();
     if (player.JoinRoom(room).starts_with("sits")) player.SendTableOpened();
   }
-  void ReopenTable(Gambler& player, const std::string& room) {
+  void ReturnToRoom(Gambler& player, const std::string& room) {
     const Rooms::RoomSeat seat = portal.server.rooms->FindSeat(player.account);
     if (!seat) {
-      JoinTable(player, room);
+      TryJoinTable(player, room);
     } else if (!seat->hasTableOpen) {
       player.SendTableOpened();
     }
@@ -144,7 +144,7 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
   hostile.isPlayedByTest = true;
   RuleChecker checker(one);
   const std::string room = OpenNewTable(one);
-  JoinTable(two, room);
+  TryJoinTable(two, room);
 
   constexpr double stepSeconds = 0.1;
   const double testSeconds = engine::IntFromEnvironment("PLAZIO_UNRULY", 1000);
@@ -152,15 +152,16 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
     RunFor(Seconds(stepSeconds));
     SendRandomMessage(hostile, room);
     if (!RandomInt(0, 300)) two.Reconnect();
-    ReopenTable(two, room);
+    ReturnToRoom(two, room);
     if (!RandomInt(0, 20)) {
       ExpectSameHandAtServer(one);
       ExpectSameHandAtServer(two);
       if (HasFatalFailure()) return;
     }
-    checker.silentSeconds += stepSeconds;
-    constexpr double maxSilentSeconds = 45;  // longer than any turn
-    ASSERT_LT(checker.silentSeconds, maxSilentSeconds) << "after " << checker.finishedHands << " hands";
+    checker.secondsWithoutProgress += stepSeconds;
+    constexpr double maxSecondsWithoutProgress = 45;  // longer than any turn
+    ASSERT_LT(checker.secondsWithoutProgress, maxSecondsWithoutProgress)
+        << "after " << checker.finishedHands << " hands";
   }
   EXPECT_GT(checker.finishedHands, 3);
   // The portal logs this error for messages on a connection that is not logged in.
@@ -179,7 +180,7 @@ TEST_F(HostileClientTest, TienLenTablesContinueThroughAllDisruptions) {
 // ---- a client can't delay the others --------------------------------------------------------------
 struct FastChatTest : HostileClientTest {
   FastChatTest() {
-    JoinTable(hostile, OpenNewTable(one));
+    TryJoinTable(hostile, OpenNewTable(one));
     one.user->AddListener<Common::ChatMessageToC>([this](auto&, const auto&) { ++received; });
     one.user->AddListener<Common::EmoticonToC>([this](auto&, const auto&) { ++received; });
     one.user->AddListener<Common::NewMailAlarmToC>([this](auto&, const auto&) { ++received; });
@@ -296,9 +297,9 @@ struct ManyConnectionsTest : HostileClientTest {
   ~ManyConnectionsTest() override {
     for (int socket : sockets) close(socket);
   }
-  void OpenConnection(int port) { sockets.push_back(OpenConnectedSocket(port, "127.0.0.2")); }
+  void OpenHostileConnection(int port) { sockets.push_back(OpenConnectedSocket(port, "127.0.0.2")); }
   // The portal's trace has a line "> Ping `seq`" for each handled ping.
-  static void SendPings(int socket, int seq, int count) {
+  static void SendPingRepeatedly(int socket, int seq, int count) {
     Base::Header ping;
     ping.set_msg_name("Ping");
     ping.set_seq(seq);
@@ -317,11 +318,11 @@ struct ManyConnectionsTest : HostileClientTest {
 
 TEST_F(ManyConnectionsTest, ManyConnectionsOfOneAddressDelayNoOtherClient) {
   constexpr int hostileConnections = 30;
-  for (int i = 0; i < hostileConnections; ++i) OpenConnection(portal.GamePort());
+  for (int i = 0; i < hostileConnections; ++i) OpenHostileConnection(portal.GamePort());
   sockets.push_back(OpenConnectedSocket(portal.GamePort()));  // the other client, with an address of its own
   ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(hostileConnections + 1); }));
-  for (int socket : sockets) SendPings(socket, /*seq=*/1, 200);
-  SendPings(sockets.back(), /*seq=*/2, 1);  // the other client's last ping
+  for (int socket : sockets) SendPingRepeatedly(socket, /*seq=*/1, 200);
+  SendPingRepeatedly(sockets.back(), /*seq=*/2, 1);  // the other client's last ping
   ASSERT_TRUE(WaitUntil([&] { return CountInTrace("> Ping 2"); }));
   EXPECT_LT(CountInTrace("> Ping 1"), 1000) << "the other client had to wait for most of the 6000 pings";
 }
@@ -329,8 +330,8 @@ TEST_F(ManyConnectionsTest, ManyConnectionsOfOneAddressDelayNoOtherClient) {
 TEST_F(ManyConnectionsTest, OneAddressCannotUseUpAllConnections) {
   constexpr int maxConnectionsPerAddress = 300, extraConnections = 20;
   for (int i = 0; i < (maxConnectionsPerAddress + extraConnections) / 2; ++i) {
-    OpenConnection(portal.GamePort());
-    OpenConnection(portal.HttpPort());
+    OpenHostileConnection(portal.GamePort());
+    OpenHostileConnection(portal.HttpPort());
   }
   EXPECT_TRUE(WaitUntil([this] { return CountClosed() == extraConnections; }));
   TestClient one(*this, "phone");
@@ -341,15 +342,15 @@ TEST_F(ManyConnectionsTest, AConnectionClosesEvenIfTheClientNeverReads) {
   // Connection number n gets n messages. So the last ones get more data than the system can buffer, but less than the
   // limit that closes them immediately.
   constexpr int connectionCount = 30, bytesPerMessage = 250'000;
-  for (int i = 0; i < connectionCount; ++i) OpenConnection(portal.GamePort());
+  for (int i = 0; i < connectionCount; ++i) OpenHostileConnection(portal.GamePort());
   ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(connectionCount); }));
   portal.server.sockets.transferTimeoutSeconds = 0.1;
   for (int i = 0; i < connectionCount; ++i) {
     for (int id = i + 1; id <= connectionCount; ++id) portal.server.sockets.Send(id, std::string(bytesPerMessage, 'x'));
     for (int frame = 0; frame < 10; ++frame) RunFrame();
   }
-  for (int id = 1; id <= connectionCount; ++id) portal.server.CloseConnection(id);
-  for (int socket : sockets) SendPings(socket, /*seq=*/1, 1);
+  for (int id = 1; id <= connectionCount; ++id) portal.server.CloseAfterSending(id);
+  for (int socket : sockets) SendPingRepeatedly(socket, /*seq=*/1, 1);
   EXPECT_TRUE(WaitUntil([&] {
     for (int id = 1; id <= connectionCount; ++id) {
       if (portal.server.FindConnection(id)) return false;

@@ -20,8 +20,8 @@ constexpr size_t maxPendingGuestSignIns = 100'000;
 
 std::string Md5(const std::string& text) { return HexDigest(EVP_md5(), text); }
 
-// The identity service, which the app calls before the SDK. A successful sign-in returns a SignInTicket, with which the
-// app then logs in through the SDK.
+// The identity service, which the app calls before the SDK. A successful sign-in returns a SdkLoginTicket, with which
+// the app then logs in through the SDK.
 class IdentityApi {
  public:
   IdentityApi(Server& server, std::shared_ptr<SignIn> signIn) : server_(server), signIn_(std::move(signIn)) {}
@@ -37,10 +37,10 @@ class IdentityApi {
     const std::string id = isIdNumber ? std::to_string(server_.botRandom()) : MakeRandomToken();
     const std::string secret = MakeRandomToken();
     pendingGuestSignIns_[id] = {secret, Blake2bHexDigest(form["SerialNumber"])};
-    guestSignInIds_.push_back(id);
-    if (guestSignInIds_.size() > maxPendingGuestSignIns) {
-      pendingGuestSignIns_.erase(guestSignInIds_.front());
-      guestSignInIds_.pop_front();
+    startedGuestSignInIds_.push_back(id);
+    if (startedGuestSignInIds_.size() > maxPendingGuestSignIns) {
+      pendingGuestSignIns_.erase(startedGuestSignInIds_.front());
+      startedGuestSignInIds_.pop_front();
     }
     const char* status = unusual == UnusualGuestResponse::CapitalisedStatus ? "Success" : "success";
     json::object response{{"Status", status}, {"InitId", id}, {"Guid", secret}};
@@ -60,7 +60,7 @@ class IdentityApi {
     }
     const Account account = server_.accounts.FindOrCreate("guest", pending.mapped().serialNumberDigest);
     return JsonResponse({{"Status", "success"},
-                         {"AccessToken", server_.accounts.IssueToken(account.id, Accounts::TokenKind::SignInTicket)},
+                         {"AccessToken", server_.accounts.IssueToken(account.id, Accounts::TokenKind::SdkLoginTicket)},
                          {"TokenId", Blake2bHexDigest(account.plazioId)}});
   }
 
@@ -88,13 +88,13 @@ class IdentityApi {
     if (name.empty()) return RefusalResponse();
     const Account account = server_.accounts.FindOrCreate("facebook", name);
     // The app expects the ticket under this name.
-    return JsonResponse({{"token_id", server_.accounts.IssueToken(account.id, Accounts::TokenKind::SignInTicket)}});
+    return JsonResponse({{"token_id", server_.accounts.IssueToken(account.id, Accounts::TokenKind::SdkLoginTicket)}});
   }
 
  private:
   // The app expects the name of the status field in different spellings.
   HttpResponse IssueTicketResponse(int64_t account, const char* statusFieldName) {
-    const std::string token = server_.accounts.IssueToken(account, Accounts::TokenKind::SignInTicket);
+    const std::string token = server_.accounts.IssueToken(account, Accounts::TokenKind::SdkLoginTicket);
     return JsonResponse(
         {{statusFieldName, "success"}, {"returnUrl", "http://localhost?token_id=" + token}, {"access_token", token}});
   }
@@ -109,7 +109,7 @@ class IdentityApi {
   std::shared_ptr<SignIn> signIn_;
   std::map<std::string, PendingGuestSignIn> pendingGuestSignIns_;  // by id
   // Oldest first, including those of finished sign-ins.
-  std::deque<std::string> guestSignInIds_;
+  std::deque<std::string> startedGuestSignInIds_;
 };
 
 // The calls of the platform's SDK that are about signing in.
@@ -125,12 +125,12 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
   }
 
   // Responds to the app's first request after its start.
-  HttpResponse GetMaintenanceStatus(const json::object&, const std::string&) {
+  HttpResponse GetLaunchStatus(const json::object&, const std::string&) {
     constexpr int inService = 200;  // a TavenrixLaunchingStatus
     const auto launch =
-        server_.simulatedFaults.launchStatuses.Take().value_or(SimulatedFaults::StatusAndText{inService, ""});
+        server_.simulatedFaults.launchStatuses.Take().value_or(SimulatedFaults::CodeAndText{inService, ""});
     return SdkResponse({{"launching",
-                         {{"status", {{"code", launch.status}, {"message", launch.text}}},
+                         {{"status", {{"code", launch.code}, {"message", launch.text}}},
                           {"maintenance", {{"message", launch.text}}},
                           {"notice", json::object()},
                           {"app",
@@ -143,7 +143,7 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
   }
 
   // Also logs the player in.
-  HttpResponse SignUp(const json::object& request, const std::string&) {
+  HttpResponse SignUpAndLogIn(const json::object& request, const std::string&) {
     const auto& info = request.at("info").as_object();
     const std::string name = StringField(info, "user_name"), password = StringField(info, "password");
     if (FindCredentialsError(name, password)) {
@@ -156,7 +156,7 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
     });
   }
 
-  // Accepts a SignInTicket, a simulated Facebook token, or a user name and password. The login of a guest ends all
+  // Accepts a SdkLoginTicket, a simulated Facebook token, or a user name and password. The login of a guest ends all
   // earlier logins of that account.
   HttpResponse Login(const json::object& request, const std::string& address) {
     const std::string provider = StringField(request, "provider");
@@ -165,7 +165,7 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
     const auto& info = request.at("info").as_object();
     const std::string ticket = StringField(info, provider == "guest" ? "plazio_access_token" : "access_token");
     if (!ticket.empty() || provider == "guest") {
-      const auto owner = server_.accounts.Authenticate(ticket, Accounts::TokenKind::SignInTicket);
+      const auto owner = server_.accounts.Authenticate(ticket, Accounts::TokenKind::SdkLoginTicket);
       if (!owner) return SdkErrorResponse(SdkError::LoginEnded, "This sign-in has ended.");
       if (provider == "guest") {
         // A guest account is used on one device. If that device signs in again, any older login may be a stolen copy.
@@ -260,8 +260,8 @@ void RegisterSignInHandlers(Server& server) {
   });
 
   auto sdk = std::make_shared<SdkSignInApi>(server, signIn);
-  sdk->RegisterCall("launching", &SdkSignInApi::GetMaintenanceStatus);
-  sdk->RegisterCall("signup", &SdkSignInApi::SignUp);
+  sdk->RegisterCall("launching", &SdkSignInApi::GetLaunchStatus);
+  sdk->RegisterCall("signup", &SdkSignInApi::SignUpAndLogIn);
   sdk->RegisterCall("login", &SdkSignInApi::Login);
   sdk->RegisterCall("login/last", &SdkSignInApi::LoginWithLastToken);
   sdk->RegisterCall("logout", &SdkSignInApi::LogOut);

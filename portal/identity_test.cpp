@@ -186,7 +186,7 @@ TEST_F(IdentityTest, AFacebookUserAlwaysGetsTheSameAccount) {
 
 TEST_F(IdentityTest, SdkCallsReturnSimulatedFaults) {
   constexpr int anyErrorCode = 3701, inService = 200, inMaintenance = 303;
-  portal.FailSdkCall("items", anyErrorCode);
+  portal.FailNextSdkCall("items", anyErrorCode);
   EXPECT_EQ(ErrorCode(CallSdk("items", {})), anyErrorCode);
   portal.SetNextLaunchStatus(inMaintenance, "Bảo trì");
   const auto getLaunchStatus = [&] {
@@ -212,9 +212,9 @@ TEST_F(IdentityTest, TheConfigurationListsTheChannels) {
 }
 
 TEST_F(IdentityTest, TheConfigurationCanHaveASimulatedFault) {
-  portal.FailConfiguration(500);
+  portal.FailNextConfiguration(500);
   EXPECT_EQ(SendHttpRequest("GET", "/config").status, 500);
-  portal.ServeBadConfiguration(BadConfiguration::WebPage);
+  portal.BreakNextConfiguration(BadConfiguration::WebPage);
   EXPECT_EQ(SendHttpRequest("GET", "/config").body[0], '<');
 }
 

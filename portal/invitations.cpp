@@ -42,7 +42,7 @@ class InvitationLimiter {
 bool IsFreeToJoin(const Session& session, const Game& game) {
   if (!session.connectionId || session.location.IsAtTable()) return false;
   const Channel* channel = FindChannel(session.location.channelId);
-  return session.appLoginName == allInOneLoginName || (channel && channel->game == &game);
+  return session.appId == allInOneAppId || (channel && channel->game == &game);
 }
 
 // Sends the invitation and tells the inviter whether it was delivered. Only the owner can invite a kicked player, who

@@ -16,7 +16,7 @@ struct InvitationTest : TableTest {
     return from.Ask<Common::PlayerInviteResultToC>(invitation).ret_code();
   }
   // Invites the player, who must be able to join, and enters the room with the data of the invitation.
-  JoinResultText JoinByInvitation(TienlenGambler& invitee) {
+  JoinResultText InviteAndJoin(TienlenGambler& invitee) {
     std::string room, password;
     const engine::ScopedSubscription subscription =
         invitee.user->AddListener<Common::PlayerInviteToC>([&](auto&, const auto& invitation) {
@@ -35,13 +35,13 @@ struct InvitationTest : TableTest {
 TEST_F(InvitationTest, AnInvitationLeadsAPlayerToTheTable) {
   TienlenGambler invitee(*this, lan, "tablet");
   invitee.EnterChannel("AMA-1");
-  EXPECT_EQ(JoinByInvitation(invitee), "sits TIENLEN:FRIEND-1#1 RetOk");
+  EXPECT_EQ(InviteAndJoin(invitee), "sits TIENLEN:FRIEND-1#1 RetOk");
 }
 
 TEST_F(InvitationTest, AnInvitedPlayerReturnsToTheChannelOfTheTable) {
   TienlenGambler invitee(*this, lan, "tablet");
   invitee.EnterChannel("AMA-1");
-  JoinByInvitation(invitee);
+  InviteAndJoin(invitee);
   invitee.user->Send(Common::ExitRoomToS());
   invitee.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
   const std::string lastChannel = "";
@@ -60,7 +60,7 @@ TEST_F(InvitationTest, APlayerWhoCannotJoinIsNotInvited) {
 
 TEST_F(InvitationTest, TheAllInOneAppGetsInvitationsOutsideAChannel) {
   TienlenGambler invitee(*this, lan, "tablet");
-  portal.server.FindSession(lan)->appLoginName = allInOneLoginName;
+  portal.server.FindSession(lan)->appId = allInOneAppId;
   EXPECT_EQ(Invite(inviter, lan), Delivered);
 }
 

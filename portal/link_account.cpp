@@ -65,7 +65,7 @@ void RegisterGuestAccountLinking(Server& server, const std::shared_ptr<SignIn>& 
     auto passwordHash = std::make_shared<std::string>();
     return HttpResponse{
         .backgroundWork = [passwordHash, password] { *passwordHash = HashPassword(password); },
-        .makeResponse =
+        .makeResponseAfterWork =
             [&server, account, name, passwordHash] {
               return LinkResponse(ReplaceGuestSignIn(server, *account, "plazio", FoldCase(name), *passwordHash));
             }};

@@ -66,9 +66,8 @@ void HandleLobbyEntry(Call& call) {
 void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   Common::EnterLobbyRes reply;
   const Game* game = FindGame(request.game_type());
-  const bool isAllGamesLobby =
-      request.game_type() == Common::NO_GAME && call.connection.appLoginName == allInOneLoginName;
-  const bool isGameLobby = game && game->IsOfferedByApp(call.connection.appLoginName);
+  const bool isAllGamesLobby = request.game_type() == Common::NO_GAME && call.connection.appId == allInOneAppId;
+  const bool isGameLobby = game && game->IsOfferedByApp(call.connection.appId);
   if (!isAllGamesLobby && !isGameLobby) {
     reply.set_result(Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
     return call.Reply(reply);
@@ -170,7 +169,7 @@ Common::UserCurrencyInfo ToCurrencyInfo(const Account& account) {
 
 void Server::PushLobbyAfterTable(int64_t account) {
   const Session* session = FindSession(account);
-  if (!session || session->appLoginName != allInOneLoginName) return;
+  if (!session || session->appId != allInOneAppId) return;
   Push(account, ToOwnUserInfoReply(*this, account));
   for (auto& sendLobbyData : lobbyDataSenders) sendLobbyData(account);
 }

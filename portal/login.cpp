@@ -68,7 +68,7 @@ Base::ResultCodeLogin CheckLoginRequest(const Call& call, const Base::LoginReq& 
   const Game* game = info ? FindGame(info->game_type()) : nullptr;
   const std::string prefix = ChannelPrefixOf(request.channel_id());
   bool isChannelOfService = game && game->channelPrefix == prefix;
-  if (service == allInOneLoginName) {  // this app sends the channel that it entered last, which can be of any game
+  if (service == allInOneAppId) {  // this app sends the channel that it entered last, which can be of any game
     isChannelOfService = prefix == allInOneLobbyPrefix || std::ranges::count(Games(), prefix, &Game::channelPrefix);
   }
   const bool isValid = game && game->IsOfferedByApp(service) && isChannelOfService &&
@@ -114,7 +114,7 @@ Session NewSession(const Call& call, const std::string& clientRunId) {
   session.account = call.connection.account;
   session.clientRunId = clientRunId;
   session.tokenDigest = call.connection.tokenDigest;
-  session.appLoginName = call.header.service();
+  session.appId = call.header.service();
   session.connectionId = call.connection.id;
   return session;
 }
@@ -165,7 +165,7 @@ LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Com
   // False after SignOutOldDevice, which has already disconnected the session.
   const bool hasOtherConnection = old && old->connectionId && old->connectionId != call.connection.id;
   if (hasOtherConnection) {
-    server.CloseConnection(old->connectionId);
+    server.CloseAfterSending(old->connectionId);
     server.DisconnectSession(*old);
   }
   result = ToAcceptedLoginResult(account, keepsLocation ? old : nullptr);
@@ -206,7 +206,7 @@ void Login(Call& call, const Base::LoginReq& request) {
   Account account = CallerAccount(call);
   LoginResult result;
   if (auto refusal = faults.refusedLogins.Take()) {
-    result.set_ret_code(LoginResult::eRetCode(refusal->status));
+    result.set_ret_code(LoginResult::eRetCode(refusal->code));
     result.set_reason(refusal->text);
   } else {
     result = TryStartSession(call, request, *info, account);
@@ -214,7 +214,7 @@ void Login(Call& call, const Base::LoginReq& request) {
   if (IsRefusal(result)) {
     reply.set_result_code(Base::FALSE);
   } else {
-    call.connection.appLoginName = call.header.service();
+    call.connection.appId = call.header.service();
     call.connection.loginSubId = call.header.subid();
     reply.set_is_relogined(result.has_location_info());
     if (result.ret_code() == LoginResult::RET_RELOGIN_ROOM) {

@@ -49,11 +49,11 @@ PortalOptions DefaultOptions(const std::filesystem::path& program) {
 // Runs until a signal stops the process, or until all windows are closed and no hand is in progress. The portal waits
 // for the end of hands so that players who restart the app soon find their seat again, and nobody avoids a loss by
 // closing the window.
-void RunUntilStopped(Portal& portal, std::optional<FileLock>& windowsLock) {
+void RunUntilStopped(Portal& portal, std::optional<FileLock>& openWindowsLock) {
   const auto isInHand = [&](int64_t account) { return portal.server.rooms->IsInHand(account); };
   const auto tryLockWindows = [&] {
-    if (!windowsLock) return false;
-    return std::ranges::none_of(std::views::keys(portal.server.sessions), isInHand) && windowsLock->TryLock();
+    if (!openWindowsLock) return false;
+    return std::ranges::none_of(std::views::keys(portal.server.sessions), isInHand) && openWindowsLock->TryLock();
   };
   constexpr double maxWaitSeconds = 0.01;
   while (!isStopRequested && !tryLockWindows()) {
@@ -83,9 +83,9 @@ int RunPortal(int argumentCount, char** arguments) {
       "file to which emails are written instead of sending them");
   // The portal can lock this file only when all windows are closed. When it ends, it releases the lock, and a waiting
   // ./play starts a new portal.
-  std::optional<FileLock> windowsLock;
+  std::optional<FileLock> openWindowsLock;
   app.add_option_function<std::string>(
-      "--windows", [&](const std::string& file) { windowsLock.emplace(file); },
+      "--windows", [&](const std::string& file) { openWindowsLock.emplace(file); },
       "file on which each open window holds a shared lock; the portal ends when all windows are closed");
   CLI11_PARSE(app, argumentCount, arguments);
   Portal portal(options);
@@ -97,10 +97,10 @@ int RunPortal(int argumentCount, char** arguments) {
   std::signal(SIGTERM, [](int) { isStopRequested = 1; });
   std::printf("portal: game port %d, configuration at %s\n", portal.GamePort(), portal.ConfigUrl().c_str());
   std::fflush(stdout);
-  RunUntilStopped(portal, windowsLock);
+  RunUntilStopped(portal, openWindowsLock);
   // ./play redirects stdout to a log file, which stays locked until the portal closes it. Close it before
-  // `windowsLock` is released. Otherwise a new ./play that waits for `windowsLock` could find the log still locked, and
-  // would connect its client to this portal, which is ending.
+  // `openWindowsLock` is released. Otherwise a new ./play that waits for `openWindowsLock` could find the log still
+  // locked, and would connect its client to this portal, which is ending.
   std::fclose(stdout);
   return 0;
 }

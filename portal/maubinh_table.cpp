@@ -164,8 +164,8 @@ void MauBinhTable::SettleHand() {
   for (size_t i = 0; i < seats.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
       const int64_t wonByFirst = Settle({cards[i], cards[j]}, rules)[0].changeamount();
-      debts.push_back(wonByFirst > 0 ? LimitedDebt(seats[j], seats[i], wonByFirst)
-                                     : LimitedDebt(seats[i], seats[j], -wonByFirst));
+      debts.push_back(wonByFirst > 0 ? DebtUpToWinnersGold(seats[j], seats[i], wonByFirst)
+                                     : DebtUpToWinnersGold(seats[i], seats[j], -wonByFirst));
     }
   }
   std::vector<ReachedMissionGoal> goals;

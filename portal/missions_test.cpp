@@ -22,7 +22,7 @@ struct MissionsTest : TableTest {
     }
   }
   // Creates a room and plays in it until the player wins a hand. Then adds the player's missions to `progress`.
-  void PlayAndWin(Gambler& player, const Common::JoinRoomInfo& joinInfo) {
+  void WinHandAndAddProgress(Gambler& player, const Common::JoinRoomInfo& joinInfo) {
     portal.SetGoldSilently(player.account, 1'000'000);
     player.startsHandsAutomatically = true;
     player.EnterChannel();
@@ -37,7 +37,7 @@ struct MissionsTest : TableTest {
     EXPECT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(player.account); }));
   }
   // In Tien len, a player bombs the opponent's two of hearts with four fours, and then wins.
-  void PlayTienlenBomb();
+  void ThrowBombAndAddProgress();
   static constexpr int64_t stake = 100;
 };
 
@@ -49,7 +49,7 @@ class IdlePlayer : public Gambler {  // never acts; the table plays the cards
   std::string TableHandSnapshot(Table&) override { return ""; }
 };
 
-void MissionsTest::PlayTienlenBomb() {
+void MissionsTest::ThrowBombAndAddProgress() {
   TienlenGambler opponent(*this, minh, "four"), bomber(*this, lan, "five");
   opponent.isPlayedByTest = bomber.isPlayedByTest = true;
   opponent.EnterChannel();
@@ -70,15 +70,15 @@ void MissionsTest::PlayTienlenBomb() {
 
 TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
   XitoGambler xitoPlayer(*this, portal.MakeAccount("Xito"), "one");
-  PlayAndWin(xitoPlayer, MakeJoinInfo(stake, sevenCardRoom, /*maxPlayers=*/5));
+  WinHandAndAddProgress(xitoPlayer, MakeJoinInfo(stake, sevenCardRoom, /*maxPlayers=*/5));
   RummyGambler rummyPlayer(*this, portal.MakeAccount("Rummy"), "two");
-  PlayAndWin(rummyPlayer, MakeJoinInfo(stake, int(RummyRoomType::MISSION_CHAIN)));
+  WinHandAndAddProgress(rummyPlayer, MakeJoinInfo(stake, int(RummyRoomType::MISSION_CHAIN)));
   IdlePlayer maubinhPlayer(*this, portal.MakeAccount("Maubinh"), "three", Common::TUVO);
   // Cards whose numbers differ by 13 have the same rank. So the first hand has six pairs, which win outright.
   portal.QueuePresetDeal(
       {{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12}, {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}});
-  PlayAndWin(maubinhPlayer, MakeJoinInfo(stake, int(TuvoRoomType::Tradition), /*maxPlayers=*/2));
-  PlayTienlenBomb();
+  WinHandAndAddProgress(maubinhPlayer, MakeJoinInfo(stake, int(TuvoRoomType::Tradition), /*maxPlayers=*/2));
+  ThrowBombAndAddProgress();
 
   EXPECT_FALSE(progress.empty());
   for (auto [goal, times] : progress) EXPECT_GT(times, 0) << "no table counts the mission goal " << goal;

@@ -81,7 +81,7 @@ HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
                 *photo = StripPng(*photo);
                 *isValid = IsValidPngPhoto(*photo);
               },
-          .makeResponse = [&server, player, photo, isValid]() -> HttpResponse {
+          .makeResponseAfterWork = [&server, player, photo, isValid]() -> HttpResponse {
             if (!*isValid) return FailureResponse(400, "photo");
             // UnixMilliseconds changes once a second. `at + 1` gives a second photo its own URL even then.
             server.database.Run(

@@ -36,9 +36,9 @@ struct WebLocation {
   std::string path;
 };
 
-// If the location has no channel, `appLoginName` says which game the player uses.
-WebLocation ToWebLocation(const Location& location, const std::string& appLoginName = "") {
-  const std::string game = ChannelPrefixOf(location.channelId.empty() ? appLoginName : location.channelId);
+// If the location has no channel, `appId` says which game the player uses.
+WebLocation ToWebLocation(const Location& location, const std::string& appId = "") {
+  const std::string game = ChannelPrefixOf(location.channelId.empty() ? appId : location.channelId);
   // A player outside any lobby has the state 0, which means "offline" here. So they count as in the lobby.
   const int state = std::max<int>(location.state, LocationInfo::LOCATION_LOBBY);
   WebLocation result{std::to_string(state), location.channelId, boost::to_lower_copy(game)};
@@ -54,7 +54,7 @@ WebLocation WebLocationOf(Server& server, const Account& player) {
     return ToWebLocation({LocationInfo::LOCATION_GAME, bot.room->channel->id, bot.room->number});
   }
   const Session* session = server.FindSession(player.id);
-  return session && session->connectionId ? ToWebLocation(session->location, session->appLoginName) : WebLocation();
+  return session && session->connectionId ? ToWebLocation(session->location, session->appId) : WebLocation();
 }
 
 // Returns an empty string if the sender never sent the receiver a daily gift, which has the kind 1.

@@ -55,11 +55,11 @@ void Portal::Ban(int64_t account, const std::string& reason) {
 }
 
 void Portal::Disconnect(int64_t account) {
-  if (Session* session = server.FindSession(account)) server.CloseConnection(session->connectionId);
+  if (Session* session = server.FindSession(account)) server.CloseAfterSending(session->connectionId);
 }
 
-void Portal::DisconnectAll() {
-  for (auto& [account, session] : server.sessions) server.CloseConnection(session.connectionId);
+void Portal::DisconnectAllPlayers() {
+  for (auto& [account, session] : server.sessions) server.CloseAfterSending(session.connectionId);
 }
 
 void Portal::RefuseConnections(Seconds duration) {
@@ -72,21 +72,23 @@ void Portal::DropConnection(DropMoment moment, const std::string& message) {
   Faults().connectionDrops.Add(moment, RequireMessageName(message));
 }
 
-void Portal::DelayMessage(const std::string& message, Seconds delay) {
+void Portal::DelayNextMessage(const std::string& message, Seconds delay) {
   Faults().messageDelays.Add(delay.count(), RequireMessageName(message));
 }
 
-void Portal::CompressMessage(const std::string& message) {
+void Portal::CompressNextMessage(const std::string& message) {
   Faults().compressedMessages.Add({}, RequireMessageName(message));
 }
 
-void Portal::BatchReply(const std::string& request) { Faults().batchedReplies.Add({}, RequireMessageName(request)); }
+void Portal::BatchNextReply(const std::string& request) {
+  Faults().batchedReplies.Add({}, RequireMessageName(request));
+}
 
-void Portal::ReplaceReply(const std::string& request, std::shared_ptr<const Message> reply) {
+void Portal::ReplaceNextReply(const std::string& request, std::shared_ptr<const Message> reply) {
   Faults().replacedReplies.Add(std::move(reply), RequireMessageName(request));
 }
 
-void Portal::FailSdkCall(const std::string& call, int errorCode, const std::string& text) {
+void Portal::FailNextSdkCall(const std::string& call, int errorCode, const std::string& text) {
   if (!call.empty() && !server.HasHttpHandler("POST", "/sdk/" + call)) {
     throw std::invalid_argument("The SDK has no call " + call + ". See the uses of RegisterSdkCall.");
   }
@@ -118,45 +120,45 @@ HttpResponse Portal::CauseRequestedFault(const HttpRequest& request) {
     }
   }
   const std::map<std::string, std::function<void()>> faults{
-      {"drop", [&] { DropConnectionBefore(name); }},
-      {"drop before", [&] { DropConnectionBefore(name); }},
+      {"drop", [&] { DropConnectionBeforeSending(name); }},
+      {"drop before", [&] { DropConnectionBeforeSending(name); }},
       {"drop mid", [&] { DropConnection(DropMoment::During, name); }},
-      {"drop after", [&] { DropConnectionAfter(name); }},
+      {"drop after", [&] { DropConnectionAfterSending(name); }},
       {"unnoticed", [&] { MissNextDisconnect(); }},
       {"refuse", [&] { RefuseConnections(duration); }},
       {"silent", [&] { StopResponding(duration); }},
-      {"late", [&] { DelayMessage(name, duration); }},
+      {"late", [&] { DelayNextMessage(name, duration); }},
       {"split", [&] { SplitNextMessage(number); }},
-      {"batch", [&] { BatchReply(name); }},
-      {"lz4", [&] { CompressMessage(name); }},
-      {"config slow", [&] { DelayConfiguration(duration); }},
-      {"config status", [&] { FailConfiguration(number); }},
-      {"config empty", [&] { ServeBadConfiguration(BadConfiguration::Empty); }},
-      {"config garbage", [&] { ServeBadConfiguration(BadConfiguration::WebPage); }},
-      {"config no servers", [&] { ServeBadConfiguration(BadConfiguration::NoServers); }},
-      {"config bad server", [&] { ServeBadConfiguration(BadConfiguration::UnreadableServer); }},
-      {"config no channels", [&] { ServeBadConfiguration(BadConfiguration::NoChannels); }},
-      {"bundle slow", [&] { DelayDownload(duration); }},
-      {"bundle cut", [&] { CutDownloadAfter(number); }},
-      {"bundle other bytes", [&] { DamageDownload(); }},
+      {"batch", [&] { BatchNextReply(name); }},
+      {"lz4", [&] { CompressNextMessage(name); }},
+      {"config slow", [&] { DelayNextConfiguration(duration); }},
+      {"config status", [&] { FailNextConfiguration(number); }},
+      {"config empty", [&] { BreakNextConfiguration(BadConfiguration::Empty); }},
+      {"config garbage", [&] { BreakNextConfiguration(BadConfiguration::WebPage); }},
+      {"config no servers", [&] { BreakNextConfiguration(BadConfiguration::NoServers); }},
+      {"config bad server", [&] { BreakNextConfiguration(BadConfiguration::UnreadableServer); }},
+      {"config no channels", [&] { BreakNextConfiguration(BadConfiguration::NoChannels); }},
+      {"bundle slow", [&] { DelayNextDownload(duration); }},
+      {"bundle cut", [&] { CutNextDownloadAfter(number); }},
+      {"bundle other bytes", [&] { DamageNextDownload(); }},
       {"bundle gone", [&] { FailNextDownload(); }},
       {"launching", [&] { SetNextLaunchStatus(number, text); }},
-      {"sdk", [&] { FailSdkCall(name, number, text); }},
+      {"sdk", [&] { FailNextSdkCall(name, number, text); }},
       {"identity capital", [&] { SendUnusualGuestResponse(UnusualGuestResponse::CapitalisedStatus); }},
       {"identity html", [&] { SendUnusualGuestResponse(UnusualGuestResponse::WebPage); }},
       {"identity number", [&] { SendUnusualGuestResponse(UnusualGuestResponse::NumberAsId); }},
-      {"auth false", [&] { RefuseAuthentication(); }},
-      {"auth error", [&] { FailAuthentication(number); }},
+      {"auth false", [&] { RefuseNextAuthentication(); }},
+      {"auth error", [&] { FailNextAuthentication(number); }},
       {"login code", [&] { SetNextLoginCode(number); }},
-      {"login error", [&] { FailLogin(number); }},
-      {"login ret", [&] { RefuseLogin(number, text); }},
-      {"login nothing", [&] { OmitLoginResult(); }},
-      {"name", [&] { RefuseNickname(number); }},
+      {"login error", [&] { FailNextLogin(number); }},
+      {"login ret", [&] { RefuseNextLogin(number, text); }},
+      {"login nothing", [&] { OmitNextLoginResult(); }},
+      {"name", [&] { RefuseNextNickname(number); }},
   };
   const auto found = faults.find(kind + variant);
   if (found == faults.end()) return RefuseFaultRequest("unknown fault; portal.cpp lists all: " + kind + variant);
   if (kind.starts_with("drop") && name.empty()) {  // there is no message to wait for
-    DisconnectAll();
+    DisconnectAllPlayers();
     return JsonResponse({{"status", "success"}});
   }
   try {

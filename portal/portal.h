@@ -45,46 +45,48 @@ class Portal {
   // Each call causes one fault, at the next opportunity; two calls cause it twice. `message` and `request` are names of
   // messages, such as "LoginRes". The functions throw std::invalid_argument if no message has this name. An empty name
   // stands for the next message of any name.
-  void DisconnectAll();                      // immediately; clients without a session stay connected
+  void DisconnectAllPlayers();               // immediately; clients without a session stay connected
   void RefuseConnections(Seconds duration);  // starts now; open connections stay, and HTTP still works
   void StopResponding(Seconds duration);     // starts now; handles and sends no messages or pings; HTTP still works
   // The server does not notice that the next connection closes, as when a phone's battery is empty.
   void MissNextDisconnect() { Faults().unnoticedDisconnects.Add(); }
   void DropConnection(DropMoment moment, const std::string& message);  // before, while or after the message is sent
-  void DropConnectionBefore(const std::string& message) { DropConnection(DropMoment::Before, message); }
-  void DropConnectionAfter(const std::string& message) { DropConnection(DropMoment::After, message); }
-  void DelayMessage(const std::string& message, Seconds delay);  // later messages overtake it
+  void DropConnectionBeforeSending(const std::string& message) { DropConnection(DropMoment::Before, message); }
+  void DropConnectionAfterSending(const std::string& message) { DropConnection(DropMoment::After, message); }
+  void DelayNextMessage(const std::string& message, Seconds delay);  // later messages overtake it
   void SplitNextMessage(int bytesInPart) { Faults().splitMessages.Add(bytesInPart); }
-  void CompressMessage(const std::string& message = "");  // has no effect on the messages of Base, such as LoginRes
+  void CompressNextMessage(const std::string& message = "");  // has no effect on the messages of Base, such as LoginRes
   // The reply and all other messages that the request causes are sent as one message.
-  void BatchReply(const std::string& request = "");
+  void BatchNextReply(const std::string& request = "");
   // Sends `reply` to the next request with this name, instead of handling the request.
-  void ReplaceReply(const std::string& request, std::shared_ptr<const Message> reply);
+  void ReplaceNextReply(const std::string& request, std::shared_ptr<const Message> reply);
 
-  void DelayConfiguration(Seconds delay) { Faults().configurationDelays.Add(delay.count()); }
-  void FailConfiguration(int httpStatus) { Faults().failedConfigurations.Add(httpStatus); }
-  void ServeBadConfiguration(BadConfiguration kind) { Faults().badConfigurations.Add(kind); }
+  void DelayNextConfiguration(Seconds delay) { Faults().configurationDelays.Add(delay.count()); }
+  void FailNextConfiguration(int httpStatus) { Faults().failedConfigurations.Add(httpStatus); }
+  void BreakNextConfiguration(BadConfiguration kind) { Faults().badConfigurations.Add(kind); }
 
-  void DelayDownload(Seconds delay) { Faults().downloadDelays.Add(delay.count()); }  // of a game or the version list
-  void CutDownloadAfter(int bytes) { Faults().cutDownloads.Add(bytes); }             // then closes the connection
-  void DamageDownload() { Faults().damagedDownloads.Add(); }                         // changes a byte
-  void FailNextDownload() { Faults().missingDownloads.Add(); }                       // HTTP status 404
+  void DelayNextDownload(Seconds delay) {
+    Faults().downloadDelays.Add(delay.count());
+  }                                                                           // of a game or the version list
+  void CutNextDownloadAfter(int bytes) { Faults().cutDownloads.Add(bytes); }  // then closes the connection
+  void DamageNextDownload() { Faults().damagedDownloads.Add(); }              // changes a byte
+  void FailNextDownload() { Faults().missingDownloads.Add(); }                // HTTP status 404
 
   // The app reads the launch status when it starts. `status` is a TavenrixLaunchingStatus.
   void SetNextLaunchStatus(int status, const std::string& text = "") { Faults().launchStatuses.Add({status, text}); }
   // `call` is the end of the call's URL, such as "login/last".
-  void FailSdkCall(const std::string& call, int errorCode, const std::string& text = "");
+  void FailNextSdkCall(const std::string& call, int errorCode, const std::string& text = "");
   void SendUnusualGuestResponse(UnusualGuestResponse kind) { Faults().unusualGuestResponses.Add(kind); }
-  void RefuseAuthentication() { Faults().refusedAuthentications.Add(); }  // as if the login token were wrong
-  void FailAuthentication(int errorCode) { Faults().failedAuthentications.Add(errorCode); }  // a Base::ErrorCode
+  void RefuseNextAuthentication() { Faults().refusedAuthentications.Add(); }  // as if the login token were wrong
+  void FailNextAuthentication(int errorCode) { Faults().failedAuthentications.Add(errorCode); }  // a Base::ErrorCode
   // A reply to a login can report a failure in its header, in its login_code, or in the LoginResult.
-  void FailLogin(int errorCode) { Faults().failedLogins.Add(errorCode); }       // a Base::ErrorCode
+  void FailNextLogin(int errorCode) { Faults().failedLogins.Add(errorCode); }   // a Base::ErrorCode
   void SetNextLoginCode(int loginCode) { Faults().loginCodes.Add(loginCode); }  // a Base::ResultCodeLogin
   // `retCode` is a LoginResult::eRetCode.
-  void RefuseLogin(int retCode, const std::string& reason = "") { Faults().refusedLogins.Add({retCode, reason}); }
+  void RefuseNextLogin(int retCode, const std::string& reason = "") { Faults().refusedLogins.Add({retCode, reason}); }
   // Leaves the next LoginResult out of its reply.
-  void OmitLoginResult() { Faults().missingLoginResults.Add(); }
-  void RefuseNickname(int retCode) { Faults().refusedNicknames.Add(retCode); }  // an UpdateUserInfoToC::eRetCode
+  void OmitNextLoginResult() { Faults().missingLoginResults.Add(); }
+  void RefuseNextNickname(int retCode) { Faults().refusedNicknames.Add(retCode); }  // an UpdateUserInfoToC::eRetCode
 
   // Causes the fault in the body of an HTTP request, such as {"switch":"drop","name":"RoomInfoReply","when":"before"}.
   // portal.cpp lists all faults.

@@ -30,7 +30,7 @@ class PortalClientTest : public PortalTest {
     close(fd);
   }
   // As if the player's client had sent nothing for this long. The server measures this in real time.
-  void MakeSilentFor(int64_t account, double seconds) {
+  void SimulateSilentClient(int64_t account, double seconds) {
     portal.server.FindConnection(portal.server.FindSession(account)->connectionId)->lastReceivedAt -= seconds;
   }
   int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
@@ -71,7 +71,7 @@ TEST_F(PortalClientTest, PingsKeepIdleConnectionsOpen) {
   EXPECT_EQ(browser.Login(), "login RetOk");
   AdvanceClock(400s);                   // longer than the session of a disconnected player lasts
   constexpr double almostTooLong = 10;  // seconds; the server closes a connection that is silent for 15 s
-  for (int64_t account : {minh, lan}) MakeSilentFor(account, almostTooLong);
+  for (int64_t account : {minh, lan}) SimulateSilentClient(account, almostTooLong);
   for (int second = 0; second < 20; ++second) {
     AdvanceClock(1s);
     // Each second of the test's clock takes 2 ms of real time, so that the pings arrive.
@@ -135,7 +135,7 @@ TEST_F(PortalClientTest, APhoneWithoutPowerDoesNotBlockTheNextLogin) {
   oldPhone.SignIn(minh);
   std::erase(clients, &oldPhone);               // The connection stays open, but nobody uses it.
   constexpr double longerThanBetweenPings = 7;  // seconds
-  MakeSilentFor(minh, longerThanBetweenPings);
+  SimulateSilentClient(minh, longerThanBetweenPings);
   phone.SignIn(minh);
 }
 
@@ -345,7 +345,8 @@ TEST_F(PortalClientTest, TheClientRecoversFromALostConnection) {
 TEST_F(PortalClientTest, TheClientReadsSplitBatchedAndCompressedMessages) {
   phone.SignIn(minh);
   const std::function<void()> unusualForms[] = {[&] { portal.SplitNextMessage(/*bytesInPart=*/3); },
-                                                [&] { portal.BatchReply(); }, [&] { portal.CompressMessage(); }};
+                                                [&] { portal.BatchNextReply(); },
+                                                [&] { portal.CompressNextMessage(); }};
   for (const auto& sendInUnusualForm : unusualForms) {
     sendInUnusualForm();
     const auto reply = phone.Ask<Common::EnterAppRes>(Common::EnterAppReq());
@@ -356,7 +357,7 @@ TEST_F(PortalClientTest, TheClientReadsSplitBatchedAndCompressedMessages) {
 TEST_F(PortalClientTest, ADelayedMessageArrivesAfterLaterOnes) {
   phone.SignIn(minh);
   constexpr Seconds delay = 2s;
-  portal.DelayMessage("UserInfoReply", delay);
+  portal.DelayNextMessage("UserInfoReply", delay);
   bool hasReply = false;
   phone.user->AddListener<Common::UserInfoReply>([&](auto&, const auto&) { hasReply = true; });
   phone.Ask<Common::SettingInfoReply>(Common::UserInfoRequest());  // the server sends both replies, this one last
@@ -398,10 +399,10 @@ constexpr int anyErrorCode = 1;
 TEST_F(PortalClientTest, TheClientReportsAFailedAuthentication) {
   phone.Connect();
   const std::string token = portal.IssueLoginToken(minh);
-  portal.RefuseAuthentication();
+  portal.RefuseNextAuthentication();
   phone.session->Authenticate("phone", std::to_string(minh), token);
   phone.ExpectNextEvent("auth refused");
-  portal.FailAuthentication(anyErrorCode);
+  portal.FailNextAuthentication(anyErrorCode);
   phone.session->Authenticate("phone", std::to_string(minh), token);
   phone.ExpectNextEvent("error");
   phone.Authenticate(minh, token);
@@ -411,16 +412,16 @@ TEST_F(PortalClientTest, TheClientReportsAFailedLogin) {
   phone.ConnectAs(minh);
   portal.SetNextLoginCode(Base::LOGIN_FAIL_INVALID_SERVICEID);
   EXPECT_EQ(phone.Login(), "login LOGIN_FAIL_INVALID_SERVICEID");
-  portal.FailLogin(anyErrorCode);
+  portal.FailNextLogin(anyErrorCode);
   EXPECT_EQ(phone.Login(), "error");
-  portal.RefuseLogin(Common::LoginResult::RET_BANNED, "gian lận");
+  portal.RefuseNextLogin(Common::LoginResult::RET_BANNED, "gian lận");
   EXPECT_EQ(phone.Login(), "login RetBanned");
-  portal.OmitLoginResult();
+  portal.OmitNextLoginResult();
   EXPECT_EQ(phone.Login(), "login LOGIN_SUCCESS");  // this code only says that the request was valid
 }
 
 TEST_F(NewPlayerTest, AValidNameCanBeRefusedByASimulatedFault) {
-  portal.RefuseNickname(UpdateUserInfoToC::RET_ALREADY_NICKNAME);
+  portal.RefuseNextNickname(UpdateUserInfoToC::RET_ALREADY_NICKNAME);
   EXPECT_EQ(ChooseName("Thu Hà"), UpdateUserInfoToC::RET_ALREADY_NICKNAME);
   EXPECT_EQ(ChooseName("Thu Hà"), UpdateUserInfoToC::RET_OK) << "a fault occurs once";
 }

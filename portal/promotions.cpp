@@ -107,9 +107,9 @@ const ServiceRegistration promotionsService([](Server& server) {
   };
   for (const Game& game : Games()) {
     // Tien len for two players has neither a package nor an app of its own.
-    if (!game.packageName.empty()) addApp(game.ownAppLoginName);
+    if (!game.packageName.empty()) addApp(game.ownAppId);
   }
-  addApp(allInOneLoginName);
+  addApp(allInOneAppId);
   server.clientSettings["appIconInfoList"] = apps;
   server.AddHttpHandler("GET", "/api/v1/getBannerAds", [webUrl](const HttpRequest&) {
     return JsonResponse({{"Status", "success"}, {"data", Banners(webUrl)}});

@@ -185,7 +185,7 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   Seat& player = *room.seats[seat];
   const int64_t account = player.player.id;
   Session* session = server.FindSession(account);
-  const bool isInOtherApp = session && !room.channel->game->IsOfferedByApp(session->appLoginName);
+  const bool isInOtherApp = session && !room.channel->game->IsOfferedByApp(session->appId);
   // TellOne sends nothing to a paused app, because its table does not count as open. Here the table is marked as open,
   // so that the player later sees why they lost the seat. If they missed a hand's result, the lobby shows that instead.
   if (player.isAppPaused && session && !session->unseenHandGoldChange.value_or(0)) player.hasTableOpen = true;
@@ -201,7 +201,7 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   if (session && session->location.channelId == room.channel->id && session->location.roomNo == room.number) {
     session->location = {Common::LocationInfo::LOCATION_CHANNEL, room.channel->id};
     if (isInOtherApp) {  // the other app does not have this channel, so the player is in its lobby
-      const auto game = std::ranges::find(Games(), session->appLoginName, &Game::ownAppLoginName);
+      const auto game = std::ranges::find(Games(), session->appId, &Game::ownAppId);
       session->location = {Common::LocationInfo::LOCATION_LOBBY, game->channelPrefix + ":LOBBY"};
     }
     session->reconnectTimeoutStartedAt = server.Now();  // a disconnected player gets the full time to see the result
@@ -211,14 +211,14 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   // The app of another game did not show how this table changed the player's gold.
   if (isInOtherApp) server.PushBalances(account);
   SendRoomUpdateToChannel(room);
-  room.table->OnPlayerUnavailable();
+  room.table->OnPlayerLeftOrUnready();
   if (room.HasHuman()) return;
   server.RunAfter(0, [this, id = room.Id()] {  // later, because the caller still uses the room
-    if (Room* emptyRoom = Find(id)) CleanUpRoom(*emptyRoom);
+    if (Room* emptyRoom = Find(id)) DeleteOrResetRoom(*emptyRoom);
   });
 }
 
-void Rooms::CleanUpRoom(Room& room) {
+void Rooms::DeleteOrResetRoom(Room& room) {
   if (room.HasHuman()) return;
   const Channel& channel = *room.channel;
   const int type = room.type;
@@ -257,7 +257,7 @@ void Rooms::Kick(RoomSeat player) {
 bool Rooms::IsExpectedToReturn(const Room& room, const Seat& seat) {
   const Session* session = server.FindSession(seat.player.id);
   if (!session) return false;
-  if (session->connectionId) return room.channel->game->IsOfferedByApp(session->appLoginName);
+  if (session->connectionId) return room.channel->game->IsOfferedByApp(session->appId);
   return server.Now() - session->reconnectTimeoutStartedAt < reconnectGraceSeconds;
 }
 
@@ -312,7 +312,7 @@ void Rooms::HandleDisconnect(RoomSeat player) {
     seat.isReady = false;  // the next hand starts without this player, who could only lose it
     // The timeout is not started again. Otherwise players could keep their seat by disconnecting again and again.
     if (!seat.seatTimeoutStartedAt) StartSeatTimeout(player);
-    player.room->table->OnPlayerUnavailable();
+    player.room->table->OnPlayerLeftOrUnready();
   }
 }
 

@@ -131,7 +131,7 @@ class Rooms {
   void StartSeatTimeout(RoomSeat player);
   // Does nothing if there are humans in the room. Deletes a room that a player created. Also deletes a room without a
   // password if strangers can join another one with its type and stake. All other rooms start again with their bots.
-  void CleanUpRoom(Room& room);
+  void DeleteOrResetRoom(Room& room);
   // Tells the players at the table that one of them leaves, will leave or stays.
   void TellAllExitStatus(Room& room, int seat, ExitType type, Common::ExitRoomToC::eExitReasonDetail reason = {});
   std::list<Room> rooms_;

@@ -25,7 +25,7 @@ constexpr int maxRoomPasswordCharacters = 20;
 // ---- channels ------------------------------------------------------------------------------------
 EnterChannelToC::eRetCode CheckEnterChannel(Call& call, const Channel* channel) {
   if (!channel || FindCallerSeat(call)) return EnterChannelToC::RET_CHANNEL_FAILED;
-  if (!channel->game->IsOfferedByApp(call.connection.appLoginName)) return EnterChannelToC::RET_CHANNEL_FAILED;
+  if (!channel->game->IsOfferedByApp(call.connection.appId)) return EnterChannelToC::RET_CHANNEL_FAILED;
   if (!TableKind::Find(*channel->game)) return EnterChannelToC::RET_CHANNEL_CLOSED;
   const int64_t gold = CallerAccount(call).gold;
   if (gold < channel->minGoldToEnter) return EnterChannelToC::RET_NO_MONEY;

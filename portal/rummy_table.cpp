@@ -164,7 +164,7 @@ Kimbo::RummyPlayerNextTurnNoti RummyTable::ToTurnNotice() const {
 }
 
 void RummyTable::StartTurnStep(double delaySeconds) {
-  StartTurnTimer(game_.turnSeat, delaySeconds);
+  StartTimedTurn(game_.turnSeat, delaySeconds);
   if (room_.seats[game_.turnSeat]->IsBot())
     SetNextStep(delaySeconds + RandomBotThinkingSeconds(1, 2), [this] { PlayAutomatically(); });
 }
@@ -330,7 +330,7 @@ void RummyTable::SettleHand() {
   std::vector<ReachedMissionGoal> goals = reachedGoals_;
   for (const auto& result : results) {
     if (result.stakesPaidToWinner) {
-      debts.push_back(LimitedDebt(result.seat, winnerSeat, result.stakesPaidToWinner * room_.stake));
+      debts.push_back(DebtUpToWinnersGold(result.seat, winnerSeat, result.stakesPaidToWinner * room_.stake));
     }
     const int pointsInHand = RummyMeld(Kimbo::NONE, game_.hands[result.seat].cards).GetPoints();  // only adds them up
     if (result.type != Kimbo::BURNED && pointsInHand < missionPoints)

@@ -151,7 +151,7 @@ using OnPasswordChecked = std::function<void(Call&, Safe& safe, bool isCorrect)>
 template <class Reply>
 void CheckSafePasswordInBackground(Call& call, const std::string& password, OnPasswordChecked onChecked) {
   Safe safe = LoadSafe(call.server, call.connection.account);
-  const std::string hash = SafePasswordHashOf(call.server, call.connection.account);
+  const std::string hash = SafePasswordHashUnlessLocked(call.server, call.connection.account);
   if (hash.empty()) return onChecked(call, safe, /*isCorrect=*/false);  // no password yet, or the safe is locked
   auto isMatch = std::make_shared<bool>();
   const auto onDone = [isMatch, onChecked, hash](Call& call) {
@@ -195,7 +195,7 @@ void CheckSafeEntry(Call& call, const Common::EnterSafeMoneyServiceRequest&) {
 }
 
 // Unlocks the safe for this run of the app if `isAllowed` is true. Replies in any case.
-template <class Reply> void FinishUnlock(Call& call, Safe& safe, bool isAllowed) {
+template <class Reply> void UnlockIfAllowed(Call& call, Safe& safe, bool isAllowed) {
   Reply reply;
   reply.set_ret_code(isAllowed ? Reply::SUCCESS : Reply::FAIL);
   if (isAllowed) {
@@ -221,13 +221,13 @@ void CreateSafePassword(Call& call, const Common::CreateSafeMoneyServicePassword
   HashPasswordInBackground<Reply>(call, request.password(), [](Call& call, Safe& safe, const std::string& hash) {
     const bool isNew = safe.passwordHash.empty();  // false if another request created a password in the meantime
     if (isNew) safe.passwordHash = hash;
-    FinishUnlock<Reply>(call, safe, isNew);
+    UnlockIfAllowed<Reply>(call, safe, isNew);
   });
 }
 
 void UnlockSafe(Call& call, const Common::CheckSafeMoneyServicePasswordRequest& request) {
   using Reply = Common::CheckSafeMoneyServicePasswordReply;
-  CheckSafePasswordInBackground<Reply>(call, request.password(), FinishUnlock<Reply>);
+  CheckSafePasswordInBackground<Reply>(call, request.password(), UnlockIfAllowed<Reply>);
 }
 
 void ChangeSafePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& request) {

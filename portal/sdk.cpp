@@ -8,7 +8,7 @@ void RegisterSdkCall(Server& server, const std::string& call, SdkHandler handler
   server.AddHttpHandler("POST", "/sdk/" + call,
                         [&server, call, handler = std::move(handler)](const HttpRequest& request) {
                           if (auto fault = server.simulatedFaults.failedSdkCalls.Take(call))
-                            return SdkErrorResponse(fault->status, fault->text);
+                            return SdkErrorResponse(fault->code, fault->text);
                           return handler(json::parse(request.body).as_object(), request.clientAddress);
                         });
 }

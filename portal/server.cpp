@@ -36,7 +36,7 @@ void TrimOldLines(std::vector<std::string>& lines, size_t maxLines) {
   if (lines.size() > maxLines) lines.erase(lines.begin(), lines.begin() + static_cast<std::ptrdiff_t>(maxLines / 2));
 }
 
-// The server compresses a message only if a test asks for that with Portal::CompressMessage.
+// The server compresses a message only if a test asks for that with Portal::CompressNextMessage.
 void CompressBody(Base::Header& header, std::string& body) {
   const int size = static_cast<int>(body.size());
   std::string compressed(LZ4_compressBound(size), '\0');
@@ -110,7 +110,7 @@ void Server::Poll() {
     if (RealNow() - connection.lastReceivedAt > connectionTimeoutSeconds) timedOut.push_back(connectionId);
   }
   for (SocketServer::ConnectionId connectionId : timedOut) {
-    CloseConnection(connectionId);
+    CloseAfterSending(connectionId);
     // If the client no longer receives data, onConnectionClosed is called much later.
     RemoveConnection(connectionId);
   }
@@ -147,7 +147,7 @@ Connection* Server::FindConnection(SocketServer::ConnectionId connectionId) {
 void Server::CloseSignedOutConnections(int64_t account) {
   for (const auto& [connectionId, connection] : connections_) {
     if (connection.account == account && !accounts.IsTokenDigestValid(connection.tokenDigest))
-      CloseConnection(connectionId);
+      CloseAfterSending(connectionId);
   }
 }
 bool Server::HasMissedPing(SocketServer::ConnectionId connectionId) {
@@ -184,7 +184,7 @@ void Server::HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::s
     if (connection->account) connection->lastReceivedAt = RealNow();
   } catch (const std::exception& error) {
     LogError(std::string("connection closed: ") + error.what());
-    CloseConnection(connectionId);
+    CloseAfterSending(connectionId);
   }
 }
 
@@ -275,7 +275,7 @@ Session& Call::session() const { return server.sessions.at(connection.account); 
 
 void Server::Push(Connection& connection, const Message& message) {
   Base::Header header;
-  header.set_service(connection.appLoginName);
+  header.set_service(connection.appId);
   header.set_subid(connection.loginSubId);
   QueueMessage(connection, header, message, MessageKind::Push);
 }
@@ -328,12 +328,12 @@ void Server::SendMessages(SocketServer::ConnectionId connectionId, std::vector<O
     } catch (const std::length_error&) {
       // The header repeats the client's service and subid, which are too long.
       LogError("connection closed: a header too long");
-      return CloseConnection(connectionId);
+      return CloseAfterSending(connectionId);
     }
     if (auto moment = simulatedFaults.connectionDrops.Take(name)) {
       if (*moment == DropMoment::During) SendBytes(connectionId, bytes.substr(0, bytes.size() / 2));
       if (*moment == DropMoment::After) SendBytes(connectionId, bytes);
-      return CloseConnection(connectionId);
+      return CloseAfterSending(connectionId);
     }
     if (auto delaySeconds = simulatedFaults.messageDelays.Take(name)) {
       RunAfter(*delaySeconds, [this, connectionId, bytes] { SendBytes(connectionId, bytes); });
@@ -378,7 +378,7 @@ void Server::HandleHttpRequest(const HttpRequest& request, const SocketServer::S
   };
   const HttpResponse response = responseOrError([&] { return found->second(request); });
   if (response.backgroundWork) {
-    auto onDone = [send, responseOrError, makeResponse = response.makeResponse](std::future<void> done) {
+    auto onDone = [send, responseOrError, makeResponse = response.makeResponseAfterWork](std::future<void> done) {
       send(responseOrError([&] {
         done.get();  // rethrows an exception of the work
         return makeResponse();

@@ -66,7 +66,7 @@ struct Session {
   // headers call it `subid`.
   std::string clientRunId;
   std::string tokenDigest;                      // digest of the Login token with which the client authenticated
-  std::string appLoginName;                     // the protocol's name of the player's app, such as "tienlen"
+  std::string appId;                            // the protocol's name of the player's app, such as "tienlen"
   SocketServer::ConnectionId connectionId = 0;  // 0 while disconnected
   // Seconds by Server::Now. Set when the connection is lost. Also set when the player leaves a table, so that a
   // disconnected player has the full time to return and see the result.
@@ -94,7 +94,7 @@ struct Connection {
   int64_t account = 0;                   // 0 until the client authenticates
   std::string clientRunId, tokenDigest;  // as in Session
   std::string deviceType;                // shown to the player on their other devices
-  std::string appLoginName, loginSubId;  // header fields of the last login; messages to the client repeat them
+  std::string appId, loginSubId;         // header fields of the last login; messages to the client repeat them
 };
 
 class Server;
@@ -172,7 +172,7 @@ class Server {
   // Returns whether the client has sent nothing for longer than the time between two pings. Its network may be lost.
   // Also true if the connection is closed.
   bool HasMissedPing(SocketServer::ConnectionId connectionId);
-  void CloseConnection(SocketServer::ConnectionId connectionId) { sockets.CloseAfterSending(connectionId); }
+  void CloseAfterSending(SocketServer::ConnectionId connectionId) { sockets.CloseAfterSending(connectionId); }
   // Closes the account's connections whose login token is no longer valid.
   void CloseSignedOutConnections(int64_t account);
   // Marks the session as disconnected and calls onSessionDisconnected. Call it when the connection is lost or belongs

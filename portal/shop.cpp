@@ -13,10 +13,10 @@ namespace json = boost::json;
 namespace {
 
 constexpr int maxWrongTopUpCardsInRow = 5;  // then cards are refused for a while
-constexpr int64_t topUpLockMilliseconds = 600'000;
+constexpr int64_t redeemLockMilliseconds = 600'000;
 
 // Returns the SDK's code of the store that sells the product, or an empty string if no store does.
-const char* StoreCodeOf(const Product& product) {
+const char* SellingStoreCode(const Product& product) {
   switch (product.payType) {
     case Common::ShopEnum::ePayType_DOLLAR_CARD: return "GG";
     case Common::ShopEnum::ePayType_ZIRBEL: return "Varnok";
@@ -46,7 +46,7 @@ class Shop {
   json::object ListItems(int64_t, const std::string& store, const json::object&) {
     json::array items;
     for (const Product& product : Products()) {
-      if (StoreCodeOf(product) != store) continue;
+      if (SellingStoreCode(product) != store) continue;
       items.push_back({{"itemSeq", product.id},
                        {"price", double(product.price)},
                        {"currency", "VND"},
@@ -60,7 +60,7 @@ class Shop {
   // delivers the product later.
   json::object PurchaseItem(int64_t account, const std::string& store, const json::object& request) {
     const Product* product = FindProduct(request.at("itemSeq").to_number<int64_t>());
-    if (!product || store.empty() || StoreCodeOf(*product) != store)
+    if (!product || store.empty() || SellingStoreCode(*product) != store)
       return ToErrorJson(SdkError::ItemNotAvailable, "There is no such item.");
     if (product->goods == Product::SilverSafe && SafeTierOf(server_, account) > Common::SafeMoneyInfo::SILVER) {
       return ToErrorJson(SdkError::ItemNotAvailable, "The player already has a larger safe.");
@@ -158,8 +158,8 @@ class Shop {
     const bool hasAttempts = attempts.executeStep();
     const int64_t lockedUntil = hasAttempts ? attempts.getColumn(1).getInt64() : 0;
     const int64_t lockedMilliseconds = lockedUntil - UnixMilliseconds(server_);
-    // A lock that lasts longer than topUpLockMilliseconds was set while the clock was ahead, and is ignored.
-    if (lockedMilliseconds > 0 && lockedMilliseconds <= topUpLockMilliseconds) return Reply::ERROR;
+    // A lock that lasts longer than redeemLockMilliseconds was set while the clock was ahead, and is ignored.
+    if (lockedMilliseconds > 0 && lockedMilliseconds <= redeemLockMilliseconds) return Reply::ERROR;
     const int wrongBefore = hasAttempts ? attempts.getColumn(0).getInt() : 0;
     return database_.InTransaction([&] {
       auto found = database_.Query("SELECT zirbel, account FROM cards WHERE kind = ? AND serial = ? AND code = ?",
@@ -168,7 +168,7 @@ class Shop {
       if (!found.executeStep()) {
         const bool isLocked = wrongBefore + 1 >= maxWrongTopUpCardsInRow;
         database_.Run("INSERT OR REPLACE INTO card_tries VALUES(?, ?, ?)", account, isLocked ? 0 : wrongBefore + 1,
-                      isLocked ? UnixMilliseconds(server_) + topUpLockMilliseconds : 0);
+                      isLocked ? UnixMilliseconds(server_) + redeemLockMilliseconds : 0);
         return Reply::WRONG_NUMBER;
       }
       if (found.getColumn(1).getInt64()) return Reply::CONSUMED_NUMBER;  // does not reset the count of wrong codes

@@ -11,7 +11,7 @@ HttpResponse SignIn::CheckPasswordInBackground(const std::string& address, const
   if (!credentials || !attemptLimiter_.AllowAttempt(address, foldedName, server_.Now())) return toResponse({});
   auto isCorrect = std::make_shared<bool>();
   return {.backgroundWork = [=] { *isCorrect = CheckPassword(password, credentials->passwordHash); },
-          .makeResponse =
+          .makeResponseAfterWork =
               [=, this] {
                 const auto current = server_.accounts.FindCredentials(userName);
                 const bool hasPasswordChanged = !current || current->passwordHash != credentials->passwordHash;
@@ -24,7 +24,7 @@ HttpResponse SignIn::CheckPasswordInBackground(const std::string& address, const
 HttpResponse SignIn::SignUp(const std::string& userName, const std::string& password, const ToResponse& toResponse) {
   auto hash = std::make_shared<std::string>();
   return {.backgroundWork = [=] { *hash = HashPassword(password); },
-          .makeResponse =
+          .makeResponseAfterWork =
               [=, this] {
                 const auto account = server_.accounts.SignUp(userName, *hash);
                 return toResponse(account ? std::optional(account->id) : std::nullopt);

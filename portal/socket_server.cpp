@@ -85,11 +85,11 @@ struct SocketServer::Impl {
         co_await AcceptWebSocket(*client, {bytes.data(), size});
         while (true) {
           size = co_await client->webSocket->async_read_some(asio::buffer(bytes), use_awaitable);
-          co_await HandleReceivedBytes(*client, {bytes.data(), size});
+          co_await ForwardReceivedBytes(*client, {bytes.data(), size});
         }
       }
       while (true) {
-        co_await HandleReceivedBytes(*client, {bytes.data(), size});
+        co_await ForwardReceivedBytes(*client, {bytes.data(), size});
         size = co_await client->tcpSocket->async_read_some(asio::buffer(bytes), use_awaitable);
       }
     } catch (const boost::system::system_error&) {  // the connection ended
@@ -99,7 +99,7 @@ struct SocketServer::Impl {
     socketServer.onConnectionClosed(client->id);
   }
 
-  asio::awaitable<void> HandleReceivedBytes(Client& client, std::string_view bytes) {
+  asio::awaitable<void> ForwardReceivedBytes(Client& client, std::string_view bytes) {
     co_await loop.WaitForAddressTurn(client.address);
     if (client.isClosing) co_return;  // the last data is still being sent; received data is ignored
     socketServer.onBytesReceived(client.id, bytes);

@@ -25,7 +25,7 @@ struct HttpResponse {
   // second thread before anything is sent.
   std::function<void()> backgroundWork = {};
   // Called on the server's thread after backgroundWork. The response that it returns is sent instead of this one.
-  std::function<HttpResponse()> makeResponse = {};
+  std::function<HttpResponse()> makeResponseAfterWork = {};
   std::vector<std::pair<std::string, std::string>> headers = {};  // replace the usual headers of the same name
 };
 

@@ -11,11 +11,11 @@ namespace plazio {
 namespace {
 // How long the next hand waits for a player who is not ready. A phone needs time to open the table.
 constexpr double maxWaitForUnreadyPlayerSeconds = 20;
-constexpr double botJoinDelaySeconds = 0.5;          // after a player gets ready
-constexpr double maxStartDelaySeconds = 30;          // once enough players are ready
-constexpr double maxRequestedStartDelaySeconds = 4;  // after the boss presses the start button
+constexpr double botJoinDelaySeconds = 0.5;             // after a player gets ready
+constexpr double maxStartDelaySeconds = 30;             // once enough players are ready
+constexpr double maxDelayAfterStartRequestSeconds = 4;  // after the boss presses the start button
 // AFK players are removed this long after a hand, or when the next hand starts if that is earlier.
-constexpr double afkRemovalDelaySeconds = 60;
+constexpr double afkRemovalAfterHandSeconds = 60;
 constexpr double absentPlayerTurnSeconds = 3;  // for disconnected and AFK players
 constexpr int maxStepFailuresInRow = 30;       // one per second; then the players lose their seats
 }  // namespace
@@ -81,7 +81,7 @@ void Table::OnPlayerEntered(int seat) {
   RescheduleNextHand();
 }
 
-void Table::OnPlayerUnavailable() {
+void Table::OnPlayerLeftOrUnready() {
   // RescheduleNextHand alone would keep the boss's start request if a bot can join.
   if (!HasEnoughReadyPlayers()) CancelStartIfImpossible();
   RescheduleNextHand();
@@ -144,7 +144,7 @@ void Table::RescheduleNextHand() {
   }
   if (CanAddBot()) return SetNextStep(firstReadyAt + botJoinDelaySeconds - now, [this] { rooms_.AddBot(room_); });
   if (!HasEnoughReadyPlayers()) return CancelStartIfImpossible();
-  const double maxDelay = nextHand_.isRequestedByBoss ? maxRequestedStartDelaySeconds : maxStartDelaySeconds;
+  const double maxDelay = nextHand_.isRequestedByBoss ? maxDelayAfterStartRequestSeconds : maxStartDelaySeconds;
   nextHand_.latestStart = std::min(nextHand_.latestStart, now + maxDelay);
   if (IsWaitingForBoss()) TellOne(room_.bossSeat, Aiocommon::AIOBossCanStartGameNoti());
   const double startAt = std::min(nextHand_.latestStart, WaitingForPlayersEndsAt());
@@ -235,7 +235,7 @@ void Table::RunAfter(double seconds, std::function<void()> action) {
   });
 }
 
-void Table::StartTurnTimer(int seat, double delaySeconds) {
+void Table::StartTimedTurn(int seat, double delaySeconds) {
   Seat& player = *room_.seats[seat];
   const bool mayReturnSoon = !player.isAppPaused && rooms_.IsExpectedToReturn(room_, player);
   const bool isGone = player.hadTurnWhileDisconnected && !mayReturnSoon;
@@ -252,7 +252,7 @@ void Table::StartTurnTimer(int seat, double delaySeconds) {
 }
 
 void Table::RestartShortenedTurn(int seat) {
-  if (shortenedTurn_.seat == seat && shortenedTurn_.timeoutStepNumber == *lastStepNumber_) StartTurnTimer(seat);
+  if (shortenedTurn_.seat == seat && shortenedTurn_.timeoutStepNumber == *lastStepNumber_) StartTimedTurn(seat);
 }
 
 std::vector<int> Table::ShuffledDeck() {
@@ -309,7 +309,8 @@ void Table::TryStartHand() {
   SetNextStep(0, [this] { StartHand(); });  // in a step of its own, so that only StartHand is repeated if it fails
 }
 
-Debt Table::LimitedDebt(int fromSeat, int toSeat, int64_t gold, const std::vector<Debt>& alreadyShownDebts) const {
+Debt Table::DebtUpToWinnersGold(int fromSeat, int toSeat, int64_t gold,
+                                const std::vector<Debt>& alreadyShownDebts) const {
   int64_t limit = room_.seats[toSeat]->player.gold;  // nobody wins more than they could have lost
   for (const Debt& debt : alreadyShownDebts) {
     if (debt.fromSeat == fromSeat && debt.toSeat == toSeat) limit -= debt.amount;
@@ -370,7 +371,7 @@ void Table::EndHand(double resultSeconds) {
     seat->isReady = seat->IsBot() || (!kind.needsReadyMessage && seat->hasTableOpen);
   }
   rooms_.PrepareNextHand(room_);
-  RunAfter(afkRemovalDelaySeconds, [this, shownUntil = resultShownUntil_] {
+  RunAfter(afkRemovalAfterHandSeconds, [this, shownUntil = resultShownUntil_] {
     const bool hasNewHand = isPlaying_ || shownUntil != resultShownUntil_;
     if (!hasNewHand) rooms_.RemoveAfkPlayers(room_);
   });

@@ -44,7 +44,7 @@ class Table {
   // Announces the new player to the others and reschedules the next hand. Sends nothing to the new player, who gets
   // SendInitialState after the reply to their request for a seat.
   void OnPlayerEntered(int seat);
-  void OnPlayerUnavailable();  // called after a player leaves or is no longer ready
+  void OnPlayerLeftOrUnready();  // called after a player leaves or is no longer ready
   void HandleMessage(Call& call, int seat, const std::string& bytes);
   static bool IsTableMessage(const std::string& wireName);
   static std::map<std::string, TableKind::MessageHandler> CommonHandlers();  // for messages of all games, by wire name
@@ -97,7 +97,7 @@ class Table {
   // Tells all players whose turn it is and starts its timer. `delaySeconds` gives clients time to show what happened
   // before. The turn is short if the player is AFK, or is disconnected and already missed a whole turn. If the player
   // comes back during a short turn, it starts again with its full time.
-  void StartTurnTimer(int seat, double delaySeconds = 0);
+  void StartTimedTurn(int seat, double delaySeconds = 0);
   // Returns whether less than a second of the turn is left. Only then does a client's report of a timeout count. An
   // earlier report may belong to a short turn that was restarted.
   bool IsTurnTimeNearlyOver() const { return server_.Now() - shownPhaseStartedAt_ > ShownTurnSeconds() - 1; }
@@ -118,7 +118,8 @@ class Table {
   // the winner could not have lost more. Without this limit, players with very little gold would have an advantage,
   // above all against bots. `alreadyShownDebts` are debts that clients showed earlier in this hand, such as those for
   // bombs. Those between the same two players count towards the limit.
-  Debt LimitedDebt(int fromSeat, int toSeat, int64_t gold, const std::vector<Debt>& alreadyShownDebts = {}) const;
+  Debt DebtUpToWinnersGold(int fromSeat, int toSeat, int64_t gold,
+                           const std::vector<Debt>& alreadyShownDebts = {}) const;
   // Pays `alreadyShownDebts`, then `debts`, and updates levels and missions. Returns what each seat won or lost by
   // `debts` alone, because clients showed the earlier debts during the hand. Call this once per hand, before sending
   // the result, which contains the new levels.

@@ -176,7 +176,7 @@ struct AfkTest : AnyTable {
   }
   void GoAfk(TienlenGambler& sender) { SendAfkMessage(sender, true); }
   void ReturnFromAfk(TienlenGambler& sender) { SendAfkMessage(sender, false); }
-  void StartOneHand() {  // Neither player reports that they are ready for another hand.
+  void StartHand() {  // Neither player reports that they are ready for another hand.
     portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, /*leaderSeat=*/0);
     player.EnterChannel(channelWithoutBots);
     player.CreateRoom(MakeJoinInfo(stake, Ranking, 3));
@@ -190,7 +190,7 @@ struct AfkTest : AnyTable {
 };
 
 TEST_F(AfkTest, AReturningAfkPlayerPlaysTheNextHand) {
-  StartOneHand();
+  StartHand();
   GoAfk(guest);
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
   EXPECT_TRUE(HasSeat(lan));
@@ -201,7 +201,7 @@ TEST_F(AfkTest, AReturningAfkPlayerPlaysTheNextHand) {
 }
 
 TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
-  StartOneHand();
+  StartHand();
   TienlenGambler third(*this, portal.MakeAccount("Tú"), "phone of Tú");
   JoinPlayer(third, channelWithoutBots);
   third.SendTableOpened();
@@ -222,7 +222,7 @@ TEST_F(AfkTest, TheHandStartsWithoutAnAfkNewcomer) {
 }
 
 TEST_F(AfkTest, AnAfkPlayerKeepsTheSeatForAMinute) {
-  StartOneHand();
+  StartHand();
   GoAfk(guest);
   player.user->Send(Common::ExitRoomToS());  // prevents another hand, which would remove the guest earlier
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));

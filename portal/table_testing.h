@@ -15,11 +15,11 @@ namespace plazio {
 
 struct ClientTableTest : SceneTest {
   explicit ClientTableTest(GameType game) {
-    TableExit::leaveTable = [this](ExitDestination) { ++tableExitCount; };
+    TableExit::openSceneAfterTable = [this](ExitDestination) { ++tableExitCount; };
     stage.afterFrame = [this] { portal.Poll(); };
     Show(Format(R"(<Object> <BrovikCoreInspector serviceId="{0}" targetServer="LOCAL"/>
                             <GameModeManager currentGameType="{1}"/> <LocalizingStringManager/> </Object>)",
-                PortalGame(game).ownAppLoginName, boost::describe::enum_to_string(game, "")));
+                PortalGame(game).ownAppId, boost::describe::enum_to_string(game, "")));
     SignIn(PortalGame(game));
   }
 

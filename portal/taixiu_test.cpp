@@ -143,14 +143,14 @@ struct ThrownDiceTest : TaiXiuTest {
     player.Bet(OVER, betGold);
     EXPECT_TRUE(TryRunUntil([&] { return !player.results.empty(); }, bettingTime + 2s));
   }
-  int64_t WonGold() const { return player.results.at(0).total_win_lose_money(); }
+  int64_t GoldChange() const { return player.results.at(0).total_win_lose_money(); }
   static constexpr int64_t betGold = 60'000;
   Bettor player{*this, minh, "phone"};
 };
 
 TEST_F(ThrownDiceTest, ABetIsPaidAfterTheRound) {
-  EXPECT_EQ(std::abs(WonGold()), betGold);
-  EXPECT_EQ(portal.GoldOf(minh), welcomeGold + WonGold());
+  EXPECT_EQ(std::abs(GoldChange()), betGold);
+  EXPECT_EQ(portal.GoldOf(minh), welcomeGold + GoldChange());
   EXPECT_EQ(player.results[0].current_money(), portal.GoldOf(minh));
 }
 
@@ -172,7 +172,7 @@ TEST_F(ThrownDiceTest, TheHistoryShowsABetOnlyAfterTheRound) {
   ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, resultTime + 2s));
   const auto bets = player.Ask<MyHistoryBetToC>(MyHistoryBetToS());
   ASSERT_EQ(bets.historylist_size(), 1);
-  EXPECT_EQ(bets.historylist(0).total_win_lose(), WonGold());
+  EXPECT_EQ(bets.historylist(0).total_win_lose(), GoldChange());
 }
 
 TEST_F(ThrownDiceTest, OtherScreensGetTheBalanceAfterTheRound) {

@@ -68,17 +68,17 @@ struct SimulatedFaults {
   PendingFaults<int> cutDownloads;       // bytes that the client receives
   PendingFaults<> damagedDownloads, missingDownloads;
 
-  struct StatusAndText {
-    int status;  // a TavenrixLaunchingStatus, an SDK error code or a LoginResult::eRetCode
+  struct CodeAndText {
+    int code;  // a TavenrixLaunchingStatus, an SDK error code or a LoginResult::eRetCode
     std::string text;
   };
-  PendingFaults<StatusAndText> launchStatuses;
-  PendingFaults<StatusAndText> failedSdkCalls;  // by call
+  PendingFaults<CodeAndText> launchStatuses;
+  PendingFaults<CodeAndText> failedSdkCalls;  // by call
   PendingFaults<UnusualGuestResponse> unusualGuestResponses;
   PendingFaults<> refusedAuthentications;
   PendingFaults<int> failedAuthentications, failedLogins;  // error code
   PendingFaults<int> loginCodes;                           // a Base::ResultCodeLogin
-  PendingFaults<StatusAndText> refusedLogins;
+  PendingFaults<CodeAndText> refusedLogins;
   PendingFaults<> missingLoginResults;
   PendingFaults<int> refusedNicknames;  // ret_code
 };

@@ -50,7 +50,7 @@ class PortalTest : public testing::Test {
   // Moves the clock of the server and the clients. Due timers run in the next frame.
   void AdvanceClock(Seconds seconds) { now += std::chrono::microseconds(int64_t(seconds.count() * 1e6)); }
   // As if the machine's date had been a day ahead, and was corrected now.
-  void SetDateBackOneDay() { portal.server.options.startUnixTime -= 24 * 3600; }
+  void SetServerDateBackOneDay() { portal.server.options.startUnixTime -= 24 * 3600; }
   // Does not change the balances; Portal::SetGoldSilently does.
   void ChangeAccount(int64_t id, const std::function<void(Account&)>& change);
   std::string PlazioIdOf(int64_t account) const { return portal.server.accounts.Find(account)->plazioId; }
@@ -70,7 +70,7 @@ class TestClient : public Connector {
     clock = [&test] { return test.now; };
     Init();
     session = GetSession();
-    user = CreateUser(FindGame(game)->ownAppLoginName, this->clientRunId);
+    user = CreateUser(FindGame(game)->ownAppId, this->clientRunId);
     user->AddListener<Common::ChannelListToC>([this](auto&, auto) { isWaitingForEcho_ = false; });  // see RequestEcho
     session->onConnectListeners.Add([this](SessionAgent&, bool ok) { RecordEvent("connect", ok); });
     session->onAuthenticationListeners.Add([this](SessionAgent&, bool ok, const Payload&) { RecordEvent("auth", ok); });
@@ -131,7 +131,7 @@ class TestClient : public Connector {
   }
   void ExpectNextEvent(const std::string& event) { EXPECT_EQ(WaitForEvent(), event); }
   // Sends the message as the app does, either immediately or as a request that waits for earlier ones.
-  void SendInDefaultMode(const Message& message) {
+  void SendAsAppDoes(const Message& message) {
     if (DefaultSendMode(message) == SendMode::AfterPreviousReply) {
       user->Request(message);
     } else {
@@ -143,7 +143,7 @@ class TestClient : public Connector {
     std::optional<M> received;
     const engine::ScopedSubscription subscription =
         user->AddListener<M>([&](UserAgent&, M reply) { received = reply; });
-    SendInDefaultMode(request);
+    SendAsAppDoes(request);
     EXPECT_TRUE(test_.WaitUntil([&] { return received.has_value(); })) << "no " << WireName<M>();
     return received.value_or(M());
   }

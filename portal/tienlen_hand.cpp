@@ -61,12 +61,12 @@ void TienlenTable::DealCards(int leaderSeat) {
   room_.bossSeat = leaderSeat;  // clients mark the leader as the boss
   lastPlaySeat_ = -1;
   TellDeal();
-  RecordOutrightWin();
+  SetOutrightWinner();
   double seconds = dealAnimationSeconds;
   if (IsDuel()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more in a duel
   SetNextStep(seconds, [this, leaderSeat] {
     if (!outrightWin_) return StartTurn(leaderSeat);
-    const int winnerSeat = lastWinnerSeat_;  // set by RecordOutrightWin
+    const int winnerSeat = lastWinnerSeat_;  // set by SetOutrightWinner
     hands_[winnerSeat].finishingRank = 1;    // not earlier, or returning players would see the result too soon
     SettleHand();
   });
@@ -90,7 +90,7 @@ void TienlenTable::TellDeal() {
   }
 }
 
-void TienlenTable::RecordOutrightWin() {
+void TienlenTable::SetOutrightWinner() {
   for (int seat : SeatsInHand()) {
     const auto win = BestOutrightWin(hands_[seat].cards);
     if (!win || (outrightWin_ && outrightWin_->code >= win->code)) continue;  // a higher win has a higher code
@@ -116,7 +116,7 @@ Tienlen::NoticeTurnToC TienlenTable::ToTurnNotice() const {
 void TienlenTable::StartTurn(int seat) {
   state_ = State::Turn;
   turnSeat_ = seat;
-  StartTurnTimer(seat);
+  StartTimedTurn(seat);
   if (room_.seats[seat]->IsBot())
     SetNextStep(RandomBotThinkingSeconds(1, 2),
                 [this] { PlayOrPass(ChoosePlay(hands_[turnSeat_].cards, cardsToBeat_)); });
@@ -137,7 +137,7 @@ void TienlenTable::ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown) {
   PlayOrPass(std::move(cards));
 }
 
-void TienlenTable::ReturnToRound(int seat, const Tienlen::ResumedGameToS&) {
+void TienlenTable::ReturnAfterPass(int seat, const Tienlen::ResumedGameToS&) {
   // Four consecutive pairs allow a player to return to the round after a pass.
   const bool canReturn = !IsDuel() && (state_ == State::Turn || state_ == State::Animating) && !isRoundOver_ &&
                          hands_[seat].hasPassed && GetStraight4Pair(hands_[seat].cards);
@@ -241,7 +241,7 @@ void TienlenTable::AddPendingBombToDebts(Tienlen::TurnResultToC& result) {
   if (!pendingBomb_.totalPriceInStakes) return;
   const int64_t price = room_.stake * pendingBomb_.totalPriceInStakes;
   const int64_t payable = std::min(GoldAfterBombDebts(pendingBomb_.payerSeat), price);
-  bombDebts_.push_back(LimitedDebt(pendingBomb_.payerSeat, pendingBomb_.throwerSeat, payable, bombDebts_));
+  bombDebts_.push_back(DebtUpToWinnersGold(pendingBomb_.payerSeat, pendingBomb_.throwerSeat, payable, bombDebts_));
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
   info.set_bomb_sate(int(BombState::Fire));
   info.set_throw_seat_index(pendingBomb_.throwerSeat);
@@ -317,7 +317,7 @@ void TienlenTable::SettleHand() {
     // A player without cards pays the one who finished before them. The others pay the winner.
     const int receiver = hands_[rankedSeats[i]].finishingRank ? i - 1 : 0;
     const int64_t owedGold = room_.stake * owedStakes;
-    debts.push_back(LimitedDebt(rankedSeats[i], rankedSeats[receiver], owedGold, bombDebts_));
+    debts.push_back(DebtUpToWinnersGold(rankedSeats[i], rankedSeats[receiver], owedGold, bombDebts_));
   }
   std::vector<ReachedMissionGoal> goals = reachedGoals_;
   goals.push_back({rankedSeats[0], MissionGoal::TienlenFirstPlace});

@@ -8,7 +8,7 @@ static TableRegistration<TienlenTable> RegisterTables(TableKind kind) {
   kind.shownTurnSeconds = 15;
   return TableRegistration<TienlenTable>(kind, &TienlenTable::HandleLeaderPick<Tienlen::SelectCardToS>,
                                          &TienlenTable::HandleLeaderPick<Tienlen::TienLenSelectCardToS>,
-                                         &TienlenTable::ThrowCards, &TienlenTable::ReturnToRound);
+                                         &TienlenTable::ThrowCards, &TienlenTable::ReturnAfterPass);
 }
 const auto tienlenRegistration = RegisterTables({.game = Common::TIENLEN}),
            duelRegistration = RegisterTables(

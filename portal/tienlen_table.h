@@ -23,7 +23,7 @@ class TienlenTable : public Table {
   template <class M> void HandleLeaderPick(int seat, const M& pick) { TryLeaderPick(seat, pick.card_index()); }
   void ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown);  // without cards, calls PlayDefaultMove
   // Lets a player who passed return to the round if they have four consecutive pairs.
-  void ReturnToRound(int seat, const Tienlen::ResumedGameToS&);
+  void ReturnAfterPass(int seat, const Tienlen::ResumedGameToS&);
 
  private:
   // How long clients show the deal. Before the first deal, they show for the same time who leads.
@@ -61,7 +61,7 @@ class TienlenTable : public Table {
   void TellDeal();
   // Some cards win the hand as they are dealt. Sets outrightWin_ and lastWinnerSeat_ if a player has such cards. If
   // several players do, the highest win counts.
-  void RecordOutrightWin();
+  void SetOutrightWinner();
   void StartTurn(int seat);
   Tienlen::MissionInfo ToHandMissionInfo() const;
   Tienlen::NoticeTurnToC ToTurnNotice() const;

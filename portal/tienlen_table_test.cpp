@@ -241,14 +241,14 @@ TEST_F(PriceTest, ALoserPaysForAllPenalties) {
 TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
   const struct {
     TienlenRoomType type;
-    std::string secondHand;               // the other players hold one card each, in rising order
-    std::vector<int64_t> changeInStakes;  // from the first place to the last
+    std::string secondHand;                 // the other players hold one card each, in rising order
+    std::vector<int64_t> stakesWonByPlace;  // from the first place to the last
   } cases[] = {{Ranking, "4h", {2, 1, -1, -2}},
                {Winner, "4h", {3, -1, -1, -1}},
                // Each card costs its rank, and a two 15. So the second hand costs 4 + 12 + 15 = 31.
                {Point, "4h Qd 2c", {42, -5, -6, -31}}};
   TienlenGambler player(*this, minh, "phone");
-  for (const auto& [type, secondHand, changeInStakes] : cases) {
+  for (const auto& [type, secondHand, stakesWonByPlace] : cases) {
     player.EnterChannel();
     player.results.clear();
     portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers(secondHand), CardNumbers("5h"), CardNumbers("6h")},
@@ -258,7 +258,7 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
     ASSERT_TRUE(TryRunUntil([&] { return !player.results.empty(); }));
     std::vector<int64_t> won;
     for (auto& info : player.results[0].game_result_infos()) won.push_back(info.change_money() / stake);
-    EXPECT_EQ(won, changeInStakes) << int(type);
+    EXPECT_EQ(won, stakesWonByPlace) << int(type);
     player.user->Send(Common::ExitRoomToS());
     ASSERT_TRUE(TryRunUntil([&] { return !HasSeat(minh); }));
   }

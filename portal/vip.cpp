@@ -77,7 +77,7 @@ void AnnounceVipLevel(Server& server, int64_t account) {
 }
 
 // Also announces a level that changed while the player was offline.
-void LowerExpiredVipLevel(Call& call) {
+void UpdateAndAnnounceVipLevel(Call& call) {
   Server& server = call.server;
   Vip vip = LoadVip(server, call.connection.account);
   // After 90 days, the level drops by one. The player keeps the points that the lower level needs.
@@ -157,7 +157,7 @@ const ServiceRegistration vipService([](Server& server) {
     }
     call.Reply(reply);
   });
-  server.onAppOrLobbyEntered.push_back(LowerExpiredVipLevel);
+  server.onAppOrLobbyEntered.push_back(UpdateAndAnnounceVipLevel);
   server.onAppOrLobbyEntered.push_back(PayDailyVipGold);  // depends on the new level
 });
 

@@ -16,7 +16,7 @@ class XitoGambler : public Gambler {
       clientHandState_ = ToHandState(info);
     });
     user->AddListener<Xito::StartGameToC>([this](auto&, Xito::StartGameToC start) {
-      clientHandState_ = {.pot = start.pot_money(), .bossSeat = start.boss_seat_index()};
+      clientHandState_ = {.pot = start.pot_money(), .leaderSeat = start.boss_seat_index()};
       for (auto& info : start.start_infos()) clientHandState_.seats[info.seat_index()].gold = info.game_money();
     });
     user->AddListener<Xito::OpenCardToC>([this](auto&, Xito::OpenCardToC open) {
@@ -28,7 +28,7 @@ class XitoGambler : public Gambler {
       if (choice.ret_code() != Xito::RET_OK) ++refusedSelections;
     });
     user->AddListener<Xito::OpenCardResultToC>([this](auto&, Xito::OpenCardResultToC result) {
-      clientHandState_.bossSeat = result.boss_seat_index();
+      clientHandState_.leaderSeat = result.boss_seat_index();
       for (auto& info : result.open_card_infos()) {
         auto& cards = clientHandState_.seats[info.seat_index()].cards;
         // After a reconnect, the server may already have sent the hidden cards and, after them, the shown card.
@@ -59,7 +59,7 @@ class XitoGambler : public Gambler {
     });
     user->AddListener<Xito::PrepareBettingToC>([this](auto&, Xito::PrepareBettingToC turn) {
       clientHandState_.turnSeat = turn.seat_index();
-      clientHandState_.bossSeat = turn.boss_seat_index();
+      clientHandState_.leaderSeat = turn.boss_seat_index();
       lastTurnNotice = turn;
       if (clientHandState_.turnSeat == seat && !isPlayedByTest) PlaceRandomBet();
     });
@@ -73,7 +73,7 @@ class XitoGambler : public Gambler {
     });
     user->AddListener<Xito::AutoBettingToC>([this](auto&, Xito::AutoBettingToC round) {
       ++automaticBettingRounds;
-      clientHandState_.bossSeat = round.boss_seat_index();
+      clientHandState_.leaderSeat = round.boss_seat_index();
       for (auto& bet : round.autobetting_info()) {
         clientHandState_.seats[bet.seat_index()].gold = bet.game_money();
         clientHandState_.pot = bet.pot_money();
@@ -122,11 +122,11 @@ class XitoGambler : public Gambler {
     };
     std::map<int, Seat> seats = {};  // only players in the hand
     int64_t pot = 0;
-    int turnSeat = -1, bossSeat = -1;
+    int turnSeat = -1, leaderSeat = -1;
     bool hasBettingStarted = false;  // until then, snapshots leave out the cards, which players still arrange
     std::string ToSnapshot() const {
-      std::string text =
-          "pot " + std::to_string(pot) + ", turn of " + std::to_string(turnSeat) + ", boss " + std::to_string(bossSeat);
+      std::string text = "pot " + std::to_string(pot) + ", turn of " + std::to_string(turnSeat) + ", boss " +
+                         std::to_string(leaderSeat);
       for (auto& [index, seat] : seats) {
         text += "; " + std::to_string(index) + " has " + std::to_string(seat.gold) + " and";
         for (int card : hasBettingStarted ? seat.cards : std::vector<int>()) text += ' ' + std::to_string(card);
@@ -144,7 +144,7 @@ class XitoGambler : public Gambler {
     const auto& room = info.room_info();
     HandState state{.pot = room.pot_money(), .turnSeat = room.current_betting_index()};
     state.hasBettingStarted = room.room_state() > Common::ROOM_STATE_OPEN_CARD;
-    if (room.room_state() != Common::ROOM_STATE_WAITING) state.bossSeat = room.boss_seat_index();
+    if (room.room_state() != Common::ROOM_STATE_WAITING) state.leaderSeat = room.boss_seat_index();
     for (auto& player : info.room_player_infos()) {
       if (player.hand_cards().empty()) continue;
       auto& seatState = state.seats[player.seat_index()];

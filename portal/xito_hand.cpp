@@ -174,7 +174,7 @@ void XitoTable::ContinueHand() {
   if (room_.hasAutomaticFirstBets && game_.startedRounds == 1) return PlaceAutomaticFirstBets();
   state_ = State::Turn;
   announcedLeaderSeat_ = game_.leaderSeat;
-  StartTurnTimer(game_.turnSeat);
+  StartTimedTurn(game_.turnSeat);
   if (room_.seats[game_.turnSeat]->IsBot()) SetNextStep(RandomBotThinkingSeconds(1, 3), [this] { BetAsBot(); });
 }
 

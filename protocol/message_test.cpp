@@ -39,8 +39,8 @@ std::string ToHex(std::string_view bytes) {
 
 TEST(Message, NoSchemaFileLacksAMessageType) {
   struct {
-    const google::protobuf::Descriptor* typeInFile;  // any message type of the file
-    int messageTypeCount;
+    const google::protobuf::Descriptor* anyTypeInFile;  // any message type of the file
+    int expectedTypeCount;
   } const files[] = {
       {Common::LoginResult::descriptor(), 47},    {Common::EventInfoReply::descriptor(), 8},
       {Common::AuthInfo::descriptor(), 2},        {Common::EnterGameReq::descriptor(), 4},
@@ -50,7 +50,8 @@ TEST(Message, NoSchemaFileLacksAMessageType) {
       {Kimbo::RummyCard::descriptor(), 40},       {Overunder::GameRule::descriptor(), 42},
   };
   for (const auto& file : files) {
-    EXPECT_EQ(file.typeInFile->file()->message_type_count(), file.messageTypeCount) << file.typeInFile->file()->name();
+    EXPECT_EQ(file.anyTypeInFile->file()->message_type_count(), file.expectedTypeCount)
+        << file.anyTypeInFile->file()->name();
   }
 }
 

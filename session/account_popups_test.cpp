@@ -16,7 +16,7 @@ TEST_SCENE(OnlyNewPlayersCanRefuseTheTerms) {
   player.set_nickname("Minh Châu");  // so only isInitialized says whether the player is new
   MyInfo::Instance().SetUserInfo(player);
   auto& terms = *PopupUtil::ShowPopup<PopupTermOfServices>();
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   Object& refuse = *terms.object.FindDescendant("disagreeButon");
   EXPECT_TRUE(refuse.IsActive());
   terms.Setting(/*isReadOnly=*/true);
@@ -30,11 +30,11 @@ TEST_SCENE(TheTermsCanBeOpenedAgain) {
   Show("<EscapeSignalSender/>");
   MyInfo::Instance().isInitialized = true;  // otherwise, the player would have to choose a name next
   auto& terms = *PopupUtil::ShowPopup<PopupTermOfServices>();
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   finger.Tap(*terms.object.FindDescendant("agreeButton"));
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTermOfServices>());
   PopupUtil::ShowPopup<PopupTermOfServices>();
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupTermOfServices>());
 }
 
@@ -60,18 +60,18 @@ TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {
 TEST(PopupUnverifiedAccount, IsDueAtTheFirstLoginOfADay) {
   using namespace std::chrono;
   const struct {
-    const char *email, *phone;  // "N": not verified
-    const char* lastDate;       // when the player last logged in
+    const char *emailVerified, *phoneVerified;  // "N": not verified
+    const char* lastDate;                       // when the player last logged in
     bool isDue;
   } cases[] = {{"N", "N", "2026-03-09 23:59:59", true},  {"N", "N", "2026-03-10 00:00:00", false},
                {"N", "", "2026-03-09 10:00:00", false},  {"N", "Y", "2026-03-09 10:00:00", false},
                {"N", "N", "2025-12-31 10:00:00", false}, {"N", "N", "yesterday", false},
                {"N", "N", "2026-99-99", false}};
   // The login in December counts as later than March, because only the day of the year is compared.
-  for (const auto& [email, phone, lastDate, isDue] : cases) {
+  for (const auto& [emailVerified, phoneVerified, lastDate, isDue] : cases) {
     Common::UserInfo info;
-    info.set_email_verified(email);
-    info.set_phone_verified(phone);
+    info.set_email_verified(emailVerified);
+    info.set_phone_verified(phoneVerified);
     info.set_last_date(lastDate);
     EXPECT_EQ(PopupUnverifiedAccount::IsDue(info, local_days(2026y / March / 10)), isDue) << lastDate;
   }
@@ -80,7 +80,7 @@ TEST(PopupUnverifiedAccount, IsDueAtTheFirstLoginOfADay) {
 TEST_SCENE(TheBackKeyDoesNotCloseTheReminderForUnverifiedAccounts) {
   Show("<EscapeSignalSender/>");
   PopupUtil::ShowPopup<PopupUnverifiedAccount>();
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   PressBackKey(*this);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupUnverifiedAccount>());
 }
@@ -90,7 +90,7 @@ struct SignInFormTest : SceneTest {
   SignInFormTest() {
     Show("<EscapeSignalSender/>");
     form = &PopupUtil::ShowPopup<PopupLoginPC>()->object;
-    stage.Advance(popupTime);
+    stage.RunFor(popupTime);
   }
   void Tap(const char* name) { finger.Tap(*form->FindDescendant(name)); }
   void Type(const char* field) {

@@ -18,7 +18,7 @@ struct AnalyticsTest : StageTest {
 TEST_F(AnalyticsTest, InitializationIsRepeatedAtMostThreeTimes) {
   analytics.initializeResult = anyError;
   const auto& manager = stage.Create<GameAnalyticsManager>();
-  stage.Advance(100s);  // long enough for more repetitions
+  stage.RunFor(100s);  // long enough for more repetitions
   const size_t firstAttemptAndRepetitions = 1 + 3;
   EXPECT_EQ(analytics.calls.size(), firstAttemptAndRepetitions);
   EXPECT_FALSE(manager.IsInit());
@@ -75,7 +75,7 @@ TEST_F(AnalyticsTest, EachErrorIsSentOnceWithThePlayersId) {
   EXPECT_EQ(service.userId, "G100001");
   ExpectError("no table");
   Logger::Error("no table");
-  EXPECT_EQ(service.lines, std::vector<std::string>{"Error: no table"});
+  EXPECT_EQ(service.sentLines, std::vector<std::string>{"Error: no table"});
 }
 
 }  // namespace

@@ -22,8 +22,8 @@ template <class Reply> class PendingReply : public Wait {
     return std::move(*this);
   }
   // Sets what is called if the reply arrives after the player cancelled. The caller may no longer exist then.
-  PendingReply OnLateReply(std::function<void(const Reply&)> callback) && {
-    shared_->onLateReply = std::move(callback);
+  PendingReply OnReplyAfterCancel(std::function<void(const Reply&)> callback) && {
+    shared_->onReplyAfterCancel = std::move(callback);
     return std::move(*this);
   }
   ~PendingReply() override {
@@ -43,7 +43,7 @@ template <class Reply> class PendingReply : public Wait {
           [shared = shared_](auto&&...) { shared->HandleLoss(/*isConnectionLost=*/true); }));
     }
     if (auto reconnect = ReconnectManager::Instance()) {
-      shared_->AddSubscription(reconnect->onConnectResult.Add([shared = shared_](ConnectResult result) {
+      shared_->AddSubscription(reconnect->reconnectEnded.Add([shared = shared_](ConnectResult result) {
         // After ConnectResult::OK, the connection is still the same, and the reply can arrive.
         if (result != ConnectResult::OK) shared->HandleLoss(/*isConnectionLost=*/false);
       }));
@@ -75,7 +75,7 @@ template <class Reply> class PendingReply : public Wait {
       replyReplaceableUntil = RealTime() + (hasOwnReply ? 0 : replyReplaceableSeconds);
       const bool wasCancelled = !isAwaited;
       if (hasOwnReply && wasCancelled) {
-        if (onLateReply) onLateReply(newReply);
+        if (onReplyAfterCancel) onReplyAfterCancel(newReply);
         Unsubscribe();
       }
     }
@@ -91,10 +91,10 @@ template <class Reply> class PendingReply : public Wait {
       }
       if (!isAwaited) Unsubscribe();
     }
-    // A request without a number or with onLateReply still listens.
+    // A request without a number or with onReplyAfterCancel still listens.
     void Cancel() {
       isAwaited = false;
-      if ((requestNumber && !onLateReply) || IsOutcomeFinal()) Unsubscribe();
+      if ((requestNumber && !onReplyAfterCancel) || IsOutcomeFinal()) Unsubscribe();
     }
     void Unsubscribe() {
       std::vector<Subscription> ended = std::exchange(subscriptions, {});
@@ -109,7 +109,7 @@ template <class Reply> class PendingReply : public Wait {
     bool isReplyLost = false;  // no reply can arrive any more
     std::optional<Reply> reply;
     std::function<void()> onLost = [] {};
-    std::function<void(const Reply&)> onLateReply;
+    std::function<void(const Reply&)> onReplyAfterCancel;
     double replyReplaceableUntil = 0;  // until this RealTime() another reply may replace this one
     std::vector<Subscription> subscriptions;
   };

@@ -51,7 +51,7 @@ TEST_F(AskTest, EachReplyGoesToOneRequest) {
     mailLoader.results.clear();
     for (int mailBox : {messageBox, giftBox}) mailLoader.Load(mailBox, sendMode);
     for (const char* title : {"a letter", "a rose"}) {
-      server.ExpectMessage<Common::MailBoxRequest>();
+      server.ExpectNextMessage<Common::MailBoxRequest>();
       server.Reply(MakeReply(title));
     }
     stage.Step();
@@ -62,8 +62,8 @@ TEST_F(AskTest, EachReplyGoesToOneRequest) {
 TEST_F(AskTest, ANumberedReplyGoesToItsRequest) {
   mailLoader.Load(messageBox, SendMode::Immediate);
   mailLoader.Load(giftBox, SendMode::AfterPreviousReply);
-  server.ExpectMessage<Common::MailBoxRequest>();
-  server.ExpectMessage<Common::MailBoxRequest>();
+  server.ExpectNextMessage<Common::MailBoxRequest>();
+  server.ExpectNextMessage<Common::MailBoxRequest>();
   server.Reply(MakeReply("a rose"));   // has the number of the second request
   server.Push(MakeReply("a letter"));  // has no number
   stage.Step();
@@ -87,7 +87,7 @@ TEST_F(AskTest, ARequestAfterAnUnansweredOneGetsItsReply) {
     stage.Step();
   };
   loadGifts("a rose");
-  stage.Advance(1s);  // the client waits this long for a second reply, because the first may be the late one
+  stage.RunFor(1s);  // the client waits this long for a second reply, because the first may be the late one
   loadGifts("a cake");
   EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"messages: nothing", "gifts: a rose", "gifts: a cake"}));
 }
@@ -95,8 +95,8 @@ TEST_F(AskTest, ARequestAfterAnUnansweredOneGetsItsReply) {
 TEST_F(AskTest, AReplyArrivesAfterThePlayerReturnsToTheApp) {
   Show("<ReconnectManager/>");
   mailLoader.Load(messageBox, SendMode::AfterPreviousReply);
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);  // the connection survived the pause
-  server.ExpectMessage<Common::MailBoxRequest>();
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::OK);  // the connection survived the pause
+  server.ExpectNextMessage<Common::MailBoxRequest>();
   server.Reply(MakeReply("a letter"));
   stage.Step();
   EXPECT_EQ(mailLoader.results, std::vector<std::string>{"messages: a letter"});
@@ -107,10 +107,10 @@ TEST_F(AskTest, ATimeoutEndsOnlyTheUnansweredRequest) {
   auto now = connector.clock();
   connector.clock = [&] { return now; };
   for (int mailBox : {messageBox, giftBox}) mailLoader.Load(mailBox, SendMode::AfterPreviousReply);
-  server.ExpectMessage<Common::MailBoxRequest>();  // the server does not reply to this request
+  server.ExpectNextMessage<Common::MailBoxRequest>();  // the server does not reply to this request
   now += std::chrono::seconds(connector.defaultReqestTimeout);
   stage.Step();
-  server.ExpectMessage<Common::MailBoxRequest>();  // the second one, which had to wait for the first
+  server.ExpectNextMessage<Common::MailBoxRequest>();  // the second one, which had to wait for the first
   server.Reply(MakeReply("a rose"));
   stage.Step();
   EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"messages: nothing", "gifts: a rose"}));
@@ -130,7 +130,7 @@ TEST_F(AskTest, TestModeSendsNothing) {
   BrovikNetworkSender::Send(Common::UserInfoRequest());
   *isTestMode = false;
   mailLoader.Load(giftBox, SendMode::Immediate);
-  EXPECT_EQ(server.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), giftBox)
+  EXPECT_EQ(server.ExpectNextMessage<Common::MailBoxRequest>().mail_box_type(), giftBox)
       << "a request of the test mode was sent";
 }
 

@@ -61,7 +61,7 @@ bool GameServerLogin::StartConnecting() {
     return false;
   }
   Logger::Info("Login - connect ip :" + server->ip + " -- port:" + std::to_string(server->port));
-  GetConnector().GetSession()->Connect(server->GetAddress(), server->port);
+  GetConnector().GetSession()->Connect(server->GetUrlOrIp(), server->port);
   return true;
 }
 

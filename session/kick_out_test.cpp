@@ -22,7 +22,7 @@ struct MissedHandTest : SceneTest {  // a hand continued without the player, and
   void OpenScene(const char* scene, UserRecord userRecord = UserRecord::Received) {
     stage.LoadScene(scene);
     MyInfo::Instance().isInitialized = userRecord == UserRecord::Received;
-    stage.Advance(untilAlertOpens);
+    stage.RunFor(untilAlertOpens);
   }
   void SendHandResult(int64_t goldChange) {
     Common::DisconnectInfoReply result;
@@ -43,7 +43,7 @@ TEST_F(MissedHandTest, TheAlertWaitsForTheUserRecord) {
   OpenScene(SceneNameLobby, UserRecord::Missing);
   EXPECT_EQ(CloseAlert(finger), "");
   MyInfo::Instance().isInitialized = true;
-  stage.Advance(untilAlertOpens);
+  stage.RunFor(untilAlertOpens);
   EXPECT_EQ(CloseAlert(finger), alert);
 }
 
@@ -51,16 +51,16 @@ TEST_F(MissedHandTest, AResultWithoutGoldDoesNotReplaceTheAlert) {
   OpenScene(SceneNameLobby, UserRecord::Missing);
   SendHandResult(0);  // the lobby does not show this result
   MyInfo::Instance().isInitialized = true;
-  stage.Advance(untilAlertOpens);
+  stage.RunFor(untilAlertOpens);
   EXPECT_EQ(CloseAlert(finger), alert);
 }
 
 TEST_F(MissedHandTest, AResultWithGoldReplacesTheAlert) {
   OpenScene(SceneNameLobby, UserRecord::Missing);
   MyInfo::Instance().isInitialized = true;  // the user record arrives before the result
-  stage.Advance(0.1s);                      // the alert still waits
+  stage.RunFor(0.1s);                       // the alert still waits
   SendHandResult(-5000);
-  stage.Advance(untilAlertOpens);
+  stage.RunFor(untilAlertOpens);
   EXPECT_EQ(CloseAlert(finger), "");
 }
 

@@ -44,7 +44,7 @@ void LoginSceneManager::OnActive() {
   ListenUntilInactive(account_->clicked, &LoginSceneManager::OnBtnLogin);
   ListenUntilInactive(guest_->clicked, &LoginSceneManager::OnBtnGuestLogin);
   ListenUntilInactive(facebook_->clicked, &LoginSceneManager::OnBtnFacebook);
-  ListenUntilInactive(TavenrixManager::loginPageFailed, &LoginSceneManager::ReloadStateScene);
+  ListenUntilInactive(TavenrixManager::interactiveLoginFailed, &LoginSceneManager::ReloadStateScene);
   ListenToServer(*this);
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUpdateUserInfo));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUserInfo));
@@ -212,7 +212,7 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
   }
 }
 
-void LoginSceneManager::RestartLogin(const char* reason, LoginState next) {
+void LoginSceneManager::SignOutAndStartState(const char* reason, LoginState next) {
   SignOut(reason, [this, next] { StartState(next); });
 }
 
@@ -242,7 +242,7 @@ void LoginSceneManager::OpenLobby() {
   CancelCalls(&LoginSceneManager::OpenLobby);
   const bool isPushOn = pushOption.IsOn();  // the same option for messages, advertising, and advertising at night
   TavenrixManager::RegisterPush(isPushOn, isPushOn, isPushOn);
-  prepareLobby(/*logsAsLoginReply=*/false);
+  setLobbyState(/*logsAsLoginReply=*/false);
   Stage::current->LoadScene(AppBuild::LobbyScene());
 }
 

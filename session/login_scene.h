@@ -35,7 +35,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   static inline PerRun<std::string> giveUpSeatPlayerId;
   static bool MustGiveUpSeat();  // returns true if giveUpSeatPlayerId is the signed-in player
   // Sets the eLobbyState in which the lobby opens. `logsAsLoginReply` only changes the log's text.
-  static inline Hook<void(bool logsAsLoginReply)> prepareLobby;
+  static inline Hook<void(bool logsAsLoginReply)> setLobbyState;
   static inline Hook<void()> loadRewardVideo;  // loads the first video that earns gold
   // Continues with this step. If a table is already loading, opens the login scene again first.
   void StartState(LoginState state);
@@ -52,7 +52,9 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   // Closes the connection and shows an error. When the player closes that popup, signs them out and starts again.
   virtual void AbortLogin(const std::string& reasonForLog);
   // Signs the player out and starts again with the first step. `reason` is only logged.
-  void StartStateLoadConfig(const char* reason = "STATE_LOADCONFIG") { RestartLogin(reason, LoginState::LoadConfig); }
+  void StartStateLoadConfig(const char* reason = "STATE_LOADCONFIG") {
+    SignOutAndStartState(reason, LoginState::LoadConfig);
+  }
 
  private:
   // ---- steps
@@ -79,10 +81,10 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   // Shows the progress of a sign-in that the player chose and returns the callback for its end.
   Tavenrix::LoginDone BeginManualLogin();
   // Signs the player out and starts again with this step. `reason` is only logged.
-  void RestartLogin(const char* reason, LoginState next);
+  void SignOutAndStartState(const char* reason, LoginState next);
   // Signs the player out and shows the sign-in buttons.
   void StartStateTavenrixManualLogin(const char* reason = "USER_RELOGIN_FAIL") {
-    RestartLogin(reason, LoginState::TXLogin);
+    SignOutAndStartState(reason, LoginState::TXLogin);
   }
   void ReloadStateScene() { ShowMessage(""); }  // reloads nothing, only shows the sign-in buttons again
   void OnClickPopupTermOfServices();            // shows the terms only for reading

@@ -25,7 +25,7 @@ struct LoginTest : SceneTest {  // has a web server and the platform SDK, but no
   }
   void WaitUntilButtonsTakeTaps() {
     WaitUntilButtonsAppear();
-    stage.Advance(timeToSeeChange);
+    stage.RunFor(timeUntilTapsCount);
   }
   void WaitUntilButtonsAppear() {
     RunUntil([&] {
@@ -34,10 +34,10 @@ struct LoginTest : SceneTest {  // has a web server and the platform SDK, but no
     });
   }
 
-  static constexpr Seconds timeToSeeChange = 0.3s;  // taps count for what was on the screen 0.25 s before
-  std::string clientSettings;                       // members of the configuration's "client_setting", as JSON
-  std::atomic<bool> isConfigIncomplete = false;     // the configuration has no list of channels
-  std::string guestConfirmation;                    // the reply that confirms a new guest
+  static constexpr Seconds timeUntilTapsCount = 0.3s;  // taps count for what was on the screen 0.25 s before
+  std::string clientSettings;                          // members of the configuration's "client_setting", as JSON
+  std::atomic<bool> isConfigIncomplete = false;        // the configuration has no list of channels
+  std::string guestConfirmation;                       // the reply that confirms a new guest
   TestWebServer portal{[this](const TestRequest& request) {
     if (request.path.ends_with("SignupAppInit")) {
       return TestWebServer::MakeResponse(R"({"Status":"success","InitId":5,"Guid":"g"})");
@@ -125,12 +125,12 @@ TEST_F(LoginTest, TheSignInButtonsIgnoreTapsWhileTheyAppear) {
   int openedPages = 0;
   sdk.showSignInPage = [&](auto) { ++openedPages; };
   stage.Find("loginButtons").SetActive(false);  // as after a change of scenes
-  stage.Advance(timeToSeeChange);
+  stage.RunFor(timeUntilTapsCount);
   LoginSceneManager::Instance()->StartState(LoginState::TXLogin);
   WaitUntilButtonsAppear();
   finger.TapImmediately(stage.Find("account"));
   EXPECT_EQ(openedPages, 0) << "a tap for the previous scene opened the sign-in page";
-  stage.Advance(timeToSeeChange);
+  stage.RunFor(timeUntilTapsCount);
   finger.TapImmediately(stage.Find("account"));
   EXPECT_EQ(openedPages, 1);
 }
@@ -159,7 +159,7 @@ struct GameServerTest : LoginTest {  // begins when the game server receives the
     LoginSceneManager::Instance()->StartState(LoginState::ServerLogin);
     server.Accept();
     RunUntil([&] { return connector.IsConnected(); });
-    stage.Advance(0.1s);  // the client handles the new connection and sends its authentication
+    stage.RunFor(0.1s);  // the client handles the new connection and sends its authentication
     server.Read<Base::AuthenticationReq>();
   }
   // Closes the server's connection. The client notices this in the same frame as the messages before it.
@@ -177,7 +177,7 @@ TEST_F(GameServerTest, ThePlayerIsToldOfARefusedLoginAlthoughTheConnectionCloses
   refused.set_result_code(Base::FALSE);
   server.Reply(refused);
   CloseConnection();
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
 }
 
@@ -191,7 +191,7 @@ TEST_F(GameServerTest, ThePlayerIsToldThatAnotherDeviceIsPlayingAlthoughTheConne
   refused.set_ret_code(refused.RET_PLAYING_GAME);
   server.Reply(WithPayload<Base::LoginRes>(refused));
   CloseConnection();
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText()));
 }
 
@@ -240,15 +240,15 @@ TEST_F(LoginTest, LoginTextsFitInBothLanguages) {
     checkTexts("login", stage.SceneRoot());
     for (const char* name : {"PopupTermOfServices", "PopupSetUserInfo", "PopupUnverifiedAccount", "PopupLoginPC"}) {
       auto& popup = *PopupUtil::ShowPopup<PopupBase>(name);
-      stage.Advance(popupTime);
+      stage.RunFor(popupTime);
       checkTexts(name, popup.object);
       popup.Hide();
-      stage.Advance(popupTime);
+      stage.RunFor(popupTime);
     }
     auto& welcome = *PopupUtil::ShowPopup<PopupMessage>("PopupCongraturation");
     welcome.SetData(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), "100,000"),
                     PopupMessage::ButtonType::ONE, /*okBtnString=*/"", /*cancleBtnString=*/"", {}, {});
-    stage.Advance(popupTime);
+    stage.RunFor(popupTime);
     checkTexts("welcome", welcome.object);
     welcome.Hide();
   }

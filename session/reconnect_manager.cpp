@@ -209,9 +209,9 @@ void ReconnectManager::CallResult(ConnectResult result) {
   if (IsReconnected(result)) {
     refusedLoginCount_ = 0;
   } else {
-    SetEnabled(false);  // the listeners of onConnectResult open the login scene
+    SetEnabled(false);  // the listeners of reconnectEnded open the login scene
   }
-  onConnectResult(result);
+  reconnectEnded(result);
   Logger::Info("Reconnect--OnConnectResultList " + ToString(result));
 }
 

@@ -27,7 +27,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
  public:
   // Raised when a reconnect ends. The open lobby or table goes to the player's location or, if the reconnect failed,
   // opens the login scene.
-  Event<ConnectResult> onConnectResult;
+  Event<ConnectResult> reconnectEnded;
   void SetEnable(bool isEnable);  // in both cases, ends a running reconnect and closes its connection
   void StartRestoreConnect();     // does nothing if reconnecting is disabled or running already
   bool IsRestoreComplete() const { return isRestoreComplete_; }  // no reconnect is running; also true after a failure
@@ -67,7 +67,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   static void ReturnToLogin();    // signs the player out
   // Repeats the login after a short time. After several refusals, shows that it failed. `reason` is only logged.
   void OnLoginRefused(const std::string& reason);
-  void CallResult(ConnectResult result);  // ends the reconnect and raises onConnectResult
+  void CallResult(ConnectResult result);  // ends the reconnect and raises reconnectEnded
   void CallResultFail();                  // closes the connection and reports the failure of the last step
   // Starts a reconnect if any request timed out. During a reconnect, an error leads to the next attempt. Otherwise, a
   // refused request to create or join a room raises roomRequestFailed.

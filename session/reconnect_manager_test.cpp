@@ -18,7 +18,7 @@ TEST_F(SceneTest, AFailedRoomRequestRaisesAnEventWithTheReason) {
   // The server refuses the client's last request. `textKey` is the reason that the lobby must show.
   const auto refuse = [&]<class Request, class Reply>(Request, Reply reply, const char* textKey) {
     ExpectError("Restore Fail Error");
-    server.ExpectMessage<Request>();
+    server.ExpectNextMessage<Request>();
     reply.set_result_code(Base::ERROR);
     server.Reply(reply);
     EXPECT_EQ(shownReason, Translate(textKey));

@@ -30,10 +30,10 @@ struct SynchronizedFuncTest : StageTest {
 TEST_F(SynchronizedFuncTest, AChainWaitsForItsStart) {
   chain.BindFunction("begin", MakeFunction("a"));
   chain.SetStateChain({"begin"});
-  stage.Advance(manyFrames);
+  stage.RunFor(manyFrames);
   EXPECT_EQ(calls, "");
   chain.StartStateChain();
-  stage.Advance(manyFrames);
+  stage.RunFor(manyFrames);
   EXPECT_EQ(calls, "a");
 }
 
@@ -44,7 +44,7 @@ TEST_F(SynchronizedFuncTest, AnErrorDoesNotStopTheChain) {
   chain.BindFunction("go on", MakeFunction("c"));
   chain.SetStateChain({"begin", "go on"});
   chain.StartStateChain();
-  stage.Advance(manyFrames);
+  stage.RunFor(manyFrames);
   EXPECT_EQ(calls, "abc");
 }
 
@@ -56,7 +56,7 @@ TEST_F(SynchronizedFuncTest, ASignalSentBeforeTheWaitIsNotLost) {
   chain.WaitForSignal("wait", "ready");
   chain.SetStateChain({"begin", "wait", "end"});
   chain.StartStateChain();
-  stage.Advance(manyFrames);
+  stage.RunFor(manyFrames);
   EXPECT_EQ(chain.GetCurrentState(), "end");
 }
 
@@ -66,9 +66,9 @@ TEST_F(SynchronizedFuncTest, ASignalOfAnEarlierWaitIsIgnored) {
   chain.SetStateChain({"wait", "wait again", "end"});
   chain.StartStateChain();
   const auto stateAfterSignal = [&](const char* signal) {
-    stage.Advance(manyFrames);
+    stage.RunFor(manyFrames);
     chain.OnSignal(signal);
-    stage.Advance(manyFrames);
+    stage.RunFor(manyFrames);
     return chain.GetCurrentState();
   };
   EXPECT_EQ(stateAfterSignal("ready"), "wait again");
@@ -81,7 +81,7 @@ TEST_F(SynchronizedFuncTest, AJumpCallsTheStatesFunctionImmediately) {
   chain.WaitForSignal("wait", "ready");
   chain.SetStateChain({"begin", "wait"});
   chain.StartStateChain();
-  stage.Advance(manyFrames);
+  stage.RunFor(manyFrames);
   EXPECT_EQ(calls, "a");
   chain.JumpToState("begin");
   EXPECT_EQ(calls, "aa");
@@ -96,7 +96,7 @@ TEST_F(SynchronizedFuncTest, RoutinesRunInSequenceOrInParallel) {
   chain.BindFunction("end", MakeFunction("."));
   chain.SetStateChain({"in turn", "together", "meanwhile", "wait for both", "end"});
   chain.StartStateChain();
-  stage.Advance(5s);  // all routines end
+  stage.RunFor(5s);  // all routines end
   const std::string inTurn = "1122", together = "34", meanwhile = "-", bothEnd = "34", end = ".";
   EXPECT_EQ(calls, inTurn + together + meanwhile + bothEnd + end);
 }
@@ -106,22 +106,22 @@ TEST_F(SynchronizedFuncTest, AJumpDoesNotInterruptRoutinesThatRunInSequence) {
   chain.BindFunction("end", MakeFunction("."));
   chain.SetStateChain({"in turn", "end"});
   chain.StartStateChain();
-  stage.Advance(1.5s);  // routine 1 ended after 1 s, and routine 2 is running
+  stage.RunFor(1.5s);  // routine 1 ended after 1 s, and routine 2 is running
   chain.JumpToState("end");
   EXPECT_EQ(calls, "112");
-  stage.Advance(2s);
+  stage.RunFor(2s);
   EXPECT_EQ(calls, "1122.");
 }
 
 TEST_F(SynchronizedFuncTest, ARestartedRoutineCanBeStopped) {
   chain.BindCoroutine("work", FuncType::ASYNC_ENUMERATOR, "one", MakeRoutine("1"));
   chain.StartCustomCoroutine("one", FuncType::ASYNC_ENUMERATOR);
-  stage.Advance(2s);
+  stage.RunFor(2s);
   EXPECT_EQ(calls, "11") << "the first routine did not end";
   chain.StartCustomCoroutine("one", FuncType::ASYNC_ENUMERATOR);
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   chain.StopCustomCoroutine("one", FuncType::ASYNC_ENUMERATOR);
-  stage.Advance(2s);
+  stage.RunFor(2s);
   EXPECT_EQ(calls, "111") << "the second routine did not begin, or was not stopped";
 }
 

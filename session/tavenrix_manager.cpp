@@ -142,7 +142,7 @@ void TavenrixManager::LoginForLastLoggedInProvider(LoginDone callback) {
 
 void TavenrixManager::Login(const std::string& providerName, LoginDone callback) {
   auto done = [callback](const Tavenrix::AuthToken& token, const TavenrixError& error) {
-    if (!error.IsSuccess()) loginPageFailed();
+    if (!error.IsSuccess()) interactiveLoginFailed();
     callback(token, error);
   };
   Tavenrix::current->Login(providerName, {{"login_webview_params", Tavenrix::Params{{"type", "aos"}}}},
@@ -174,7 +174,7 @@ void TavenrixManager::OnInitFacebook(LoginDone callback) {
       FacebookTrackingManager::LogCompletedRegistrationEvent("Facebook");
       return;
     }
-    loginPageFailed();
+    interactiveLoginFailed();
     callback({}, error.empty() ? TavenrixError{TavenrixErrorCode::AUTH_USER_CANCELED} : LoginFailedError());
   });
 }

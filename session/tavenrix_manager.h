@@ -66,7 +66,7 @@ class TavenrixManager {
 
   // Fires when Login() or the player's sign-in to Facebook fails or is cancelled, but not for guests and stored logins.
   // The login scene then shows its buttons again.
-  static inline Event<> loginPageFailed;
+  static inline Event<> interactiveLoginFailed;
 
   static const std::string& GetTavenrixUserID();  // empty if nobody is signed in
   // ---- Tokens. They must not be logged.

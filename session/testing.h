@@ -58,7 +58,7 @@ class ScriptedServer {
 
   // Runs a frame and returns the client's next message, which must be of this type. Skips those that the client sends
   // automatically.
-  template <class M> M ExpectMessage() {
+  template <class M> M ExpectNextMessage() {
     test_.stage.Step();
     const std::string expectedName = WireName<M>();
     const Packet* packet;
@@ -103,11 +103,11 @@ class ScriptedServer {
     const ScopedSubscription subscription = session.onAuthenticationListeners.Add(
         [&](SessionAgent&, bool isSuccessful, const Payload&) { isAuthenticated = isSuccessful; });
     session.Authenticate("device", "account", "token");
-    ExpectMessage<Base::AuthenticationReq>();
+    ExpectNextMessage<Base::AuthenticationReq>();
     server_.Reply(Base::AuthenticationRes());
     RunUntilWithClockStopped([&] { return isAuthenticated; });
     User().Login({}, "", "");
-    ExpectMessage<Base::LoginReq>();
+    ExpectNextMessage<Base::LoginReq>();
     server_.Reply(Base::LoginRes());
     RunUntilWithClockStopped([] { return User().IsLogind(); });
   }

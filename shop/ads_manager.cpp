@@ -23,7 +23,7 @@ const std::vector<std::string> testDeviceIds{"SIMULATOR", "0123456789ABCDEF"};  
 
 // Returns the remote setting whose key is `keyPrefix` and the current game's name. The all-in-one app uses Xito's
 // settings until the player chooses a game.
-std::string GetRemoteGameSetting(const std::string& keyPrefix, const std::string& defaultValue) {
+std::string GetSettingOfCurrentGame(const std::string& keyPrefix, const std::string& defaultValue) {
   const std::string game = GetGameIDString(BaseGameOf(GameModeManager::GetCurrentGameMode()));
   return QuenvarConfigData::Instance().GetClientText(keyPrefix + (game.empty() ? "Xito" : game), defaultValue);
 }
@@ -32,7 +32,7 @@ bool IsIos() { return Device::Platform() == "iOS"; }
 
 std::string AppId(bool isTestAds) {
   if (isTestAds) return testAppId;
-  return IsIos() ? iosAppId : GetRemoteGameSetting("AdmobAndroidAppId", defaultAndroidAppId);
+  return IsIos() ? iosAppId : GetSettingOfCurrentGame("AdmobAndroidAppId", defaultAndroidAppId);
 }
 
 }  // namespace
@@ -61,7 +61,7 @@ void AdvertisementManager::AwakeEx() {
   };
   ads.closed = [this] {
     Logger::Info("HandleRewardBasedVideoClosed--->");
-    busy_.End();
+    busyDuringVideo_.End();
     RequestRewardBasedVideo();
   };
   Logger::Info("AdvertisementManager OnInitialize is done");
@@ -76,7 +76,7 @@ void AdvertisementManager::OnDestroyed() {
 }
 
 void AdvertisementManager::RequestRewardBasedVideo() {
-  androidAdUnitId_ = GetRemoteGameSetting("AdmobAndroidAdUnitId", androidAdUnitId_);
+  androidAdUnitId_ = GetSettingOfCurrentGame("AdmobAndroidAdUnitId", androidAdUnitId_);
   if (!Ads::current) return;
   const std::string adUnitId = IsIos() ? iosAdUnitId : androidAdUnitId_;
   Ads::current->Load(isTestAds ? testAdUnitId : adUnitId, testDeviceIds);
@@ -86,7 +86,7 @@ void AdvertisementManager::RequestRewardBasedVideo() {
 void AdvertisementManager::ShowRewardBasedVideo(std::function<void()> onVideoComplete) {
   onVideoComplete_ = std::move(onVideoComplete);
   if (IsVideoLoaded()) {
-    busy_.Begin();
+    busyDuringVideo_.Begin();
     Ads::current->Show();
     Logger::Info("Loaded---->ShowRewardBasedVideo");
   } else {

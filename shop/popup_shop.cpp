@@ -41,7 +41,7 @@ void PopupShop::OnActive() {
   ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupShop::RcvProductListInfo));
   ListenUntilInactive(MyInfo::Instance().changed, &PopupShop::RefreshMoneyInfo);
   if (auto reconnect = ReconnectManager::Instance())
-    ListenUntilInactive(reconnect->onConnectResult, &PopupShop::OnReconnect);
+    ListenUntilInactive(reconnect->reconnectEnded, &PopupShop::OnReconnect);
   tabs_->RegisterCallback([this](int tab) { OnTabSelected(tab); });
   const bool hasZirbel = PurchaseNetwork::IsZirbelPaymentEnabled();
   // The last tab is the one for top-up cards, which are exchanged for Zirbel.
@@ -159,9 +159,9 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
       const bool wasAlreadyCredited = attempt > 1 && reply.user_currency_info().zirbel() > zirbelBefore;
       HandleTopUpReply(reply, wasAlreadyCredited);
     };
-    const auto reply = co_await Ask<Reply>(request).OnLateReply(handleReply);
+    const auto reply = co_await Ask<Reply>(request).OnReplyAfterCancel(handleReply);
     if (reply) co_return handleReply(*reply);
-    // If the client is online, the player stopped waiting. OnLateReply shows the result.
+    // If the client is online, the player stopped waiting. OnReplyAfterCancel shows the result.
     if (!IsOffline()) co_return;
     co_await WaitUntilReconnected();
     RequestCurrencyRefresh();

@@ -84,7 +84,7 @@ PopupShop& EnterShop(ScriptedLobbyServer& lobby, const char* templateName = "") 
   lobby.ReturnFromTable({});
   PopupShop& shop = *PopupUtil::ShowPopup<PopupShop>(templateName);
   Stage::current->Step();
-  lobby.ExpectMessage<Common::EnterShopRequest>();
+  lobby.ExpectNextMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
   return shop;
 }
@@ -94,7 +94,7 @@ TEST_SCENE(TheShopListsFeaturedPacksFirst) {
   ScriptedLobbyServer lobby(*this);
   PopupShop& shop = EnterShop(lobby);
   lobby.Push(MakeProductList());
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   std::vector<std::string> names;
   shop.object.ForEachInTree<ShopItem>(
       [&](ShopItem& item) { names.push_back(item.object.FindDescendant("txtItemName")->Get<Label>()->text); });
@@ -127,10 +127,10 @@ TEST_SCENE(TheShopRequestsLostProductsAgain) {
   Show("<ReconnectManager/>");
   PopupUtil::ShowPopup<PopupShop>();
   stage.Step();
-  lobby.ExpectMessage<Common::EnterShopRequest>();
+  lobby.ExpectNextMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);  // before the products arrive
-  lobby.ExpectMessage<Common::EnterShopRequest>();
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::ReconnectLobby);  // before the products arrive
+  lobby.ExpectNextMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
   lobby.Push(MakeProductList());
   EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetInTree<ShopItem>());
@@ -139,7 +139,7 @@ TEST_SCENE(TheShopRequestsLostProductsAgain) {
 // The shop's tab for top-up cards. Its button is hidden without Zirbel, so the constructor opens the tab directly.
 struct TopUpCardTab {
   explicit TopUpCardTab(SceneTest& scene) : lobby(scene) { shop.SetZirbelOpen(); }
-  void BuyWithCard() {
+  void TypeNumbersAndBuy() {
     serial.value = "42";
     secretCode.value = "secret";
     shop.OnBtnBuy();
@@ -168,8 +168,8 @@ TEST_SCENE(EachResultOfATopUpCardHasItsText) {
                                                  {Reply::SUCCESS, "@PopupBuyZirbel_BuySuccess"}};
   tab.shop.ChangeCardType(gateCard);
   for (auto [result, textKey] : results) {
-    tab.BuyWithCard();
-    EXPECT_EQ(tab.lobby.ExpectMessage<Common::ChargeZirbelRequest>().card_type(), "GATECARD");
+    tab.TypeNumbersAndBuy();
+    EXPECT_EQ(tab.lobby.ExpectNextMessage<Common::ChargeZirbelRequest>().card_type(), "GATECARD");
     Reply reply;
     reply.set_res(Reply::eRes(result));
     reply.mutable_user_currency_info()->set_zirbel(7);  // from another payment; must not turn a failure into a success
@@ -182,8 +182,8 @@ TEST_SCENE(EachResultOfATopUpCardHasItsText) {
 TEST_SCENE(TheResultOfATopUpCardIsShownAfterThePlayerStoppedWaiting) {
   TopUpCardTab tab(*this);
   Show("<ReconnectManager/>");
-  tab.BuyWithCard();
-  tab.lobby.ExpectMessage<Common::ChargeZirbelRequest>();
+  tab.TypeNumbersAndBuy();
+  tab.lobby.ExpectNextMessage<Common::ChargeZirbelRequest>();
   CancelBusyOverlay(*this);
   stage.Step();
   tab.lobby.Reply(Common::ChargeZirbelReply());  // by default, `res` is SUCCESS
@@ -241,9 +241,9 @@ TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaiting) {
   lobby.ReturnFromTable({});
   Show("<ReconnectManager/>");
   PurchaseNetworkUtil::Instance()->Consume("GG", "@PopupBuyGold_BuySuccess");  // "GG": the phone's store
-  lobby.ExpectMessage<Common::ConsumeRequest>();
+  lobby.ExpectNextMessage<Common::ConsumeRequest>();
   CancelBusyOverlay(*this);
-  EXPECT_EQ(lobby.ExpectMessage<Common::UserInfoRefreshRequest>().request_type(),
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::UserInfoRefreshRequest>().request_type(),
             Common::UserInfoRefreshRequest::CURRENCY);
   // Nothing is left to credit, so the purchase was credited, and an alert says that.
   lobby.RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });
@@ -268,7 +268,7 @@ TEST_SCENE(UncreditedPaymentsAreCreditedOneStoreAfterTheOther) {
   // Payments with Zirbel ("Varnok") are checked first, then those of the phone's store ("GG").
   EXPECT_EQ(TavenrixManager::GetStoreCode(), "Varnok") << "the second store did not wait for the reply of the first";
   sdk.ReplyWithOneReceipt();
-  EXPECT_EQ(lobby.ExpectMessage<Common::ConsumeRequest>().storetype(), "Varnok");
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::ConsumeRequest>().storetype(), "Varnok");
   lobby.Reply(Common::ConsumeReply());
   EXPECT_EQ(TavenrixManager::GetStoreCode(), "GG");
 }
@@ -279,7 +279,7 @@ TEST_SCENE(TheShopAnnouncesPaymentsThatItCredits) {
   ScriptedLobbyServer lobby(*this);
   EnterShop(lobby);
   sdk.ReplyWithOneReceipt();  // to the shop, which checks only payments of the phone's store ("GG")
-  EXPECT_EQ(lobby.ExpectMessage<Common::ConsumeRequest>().storetype(), "GG");
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::ConsumeRequest>().storetype(), "GG");
   lobby.Reply(Common::ConsumeReply());
   EXPECT_EQ(CloseAlert(finger), Translate("@PopupBuyGold_Credited"));
 }
@@ -320,7 +320,7 @@ TEST_SCENE(TheServerCanRefuseToSellAFullGoldJar) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   OpenGoldJar(240'000'000).OnBtnBuyCash();
-  lobby.ExpectMessage<Common::EnterSaveGoldBoxRequest>();
+  lobby.ExpectNextMessage<Common::EnterSaveGoldBoxRequest>();
   lobby.Reply(Common::EnterSaveGoldBoxReply());  // an empty reply means that the jar can't be bought
   EXPECT_EQ(CloseAlert(finger), Translate("@PopupBuySavingGold_BuyFail"));
 }
@@ -352,11 +352,11 @@ TEST_SCENE(ThePlayerIsToldIfNoVideoIsLoaded) {
 TEST_SCENE(TheLastVideoOfAStepPaysItsReward) {
   RewardVideoPopup videos(*this);
   AdvertisementManager::Instance()->RequestRewardBasedVideo();
-  stage.Advance(1.1s);  // until the video is loaded
+  stage.RunFor(1.1s);  // until the video is loaded
   finger.Tap(stage.Find("btnWatchButton"));
   finger.Tap(stage.Find("btnWatchButton"));  // hits the video, which now covers the button
-  stage.Advance(4s);                         // until the video ends
-  videos.lobby.ExpectMessage<Common::ConsumeGachaRequest>();
+  stage.RunFor(4s);                          // until the video ends
+  videos.lobby.ExpectNextMessage<Common::ConsumeGachaRequest>();
   Common::ConsumeGachaReply reply;
   reply.set_currentview(3);  // the step is complete
   reply.set_viewrequire(3);

@@ -53,9 +53,9 @@ void PopupDetailMessage::OnBtnGift() {
   if (auto* popup = PopupUtil::ShowPopup<PopupSendGold>()) popup->SetPopupInfo(userInfo_);
 }
 
-void PopupDetailMessage::OpenMailForm(const char* defaultMessageKey) {
+void PopupDetailMessage::OpenMailForm(const char* hintKey) {
   if (auto* popup = PopupUtil::ShowPopup<PopupSendMessage>()) {
-    popup->SetPopupInfo(userInfo_, Translate(defaultMessageKey), *profilePhoto_);
+    popup->SetPopupInfo(userInfo_, Translate(hintKey), *profilePhoto_);
   }
 }
 

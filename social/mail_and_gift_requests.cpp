@@ -46,8 +46,9 @@ static Routine SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory
   const auto showResult = [name = receiver.nickName, isFriendRequest](const Reply& reply) {
     ShowMailResult(reply.ret_code(), name, isFriendRequest);
   };
-  const auto reply =
-      co_await Ask<Reply>(request).OnLost(MessageAfterReconnect("@PopupSendMessage_MayBeLost")).OnLateReply(showResult);
+  const auto reply = co_await Ask<Reply>(request)
+                         .OnLost(MessageAfterReconnect("@PopupSendMessage_MayBeLost"))
+                         .OnReplyAfterCancel(showResult);
   if (reply) showResult(*reply);
 }
 
@@ -87,7 +88,7 @@ static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioId, gold);
   const auto handleReply = [name = receiver.nickName](const Reply& reply) { HandleGiftReply(reply, name); };
   const auto reply =
-      co_await Ask<Reply>(request).OnLost(MessageAfterReconnect("@Popup_LookAtWallet")).OnLateReply(handleReply);
+      co_await Ask<Reply>(request).OnLost(MessageAfterReconnect("@Popup_LookAtWallet")).OnReplyAfterCancel(handleReply);
   if (reply) co_return handleReply(*reply);
   RequestCurrencyRefresh();  // the gold may have been sent although the reply was lost
 }
@@ -96,7 +97,7 @@ void MailAndGiftRequests::ReqSendMail(const UserDetailInfo& receiver, Common::Ma
                                       const std::string& message) {
   RunningRoutine sending = PopupManager::Instance()->Start(SendMail(receiver, category, message));
   // While the routine waits for the reply, an overlay covers the screen. At a table it may be the player's turn, so the
-  // routine ends immediately, and OnLateReply shows the result.
+  // routine ends immediately, and OnReplyAfterCancel shows the result.
   if (!LobbySceneManager::Instance()) sending.Stop();
 }
 

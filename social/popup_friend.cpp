@@ -29,10 +29,10 @@ void PopupFriend::OnActive() {
   PopupBase::OnActive();
   tabs_->RegisterCallback([this](int tab) { OnTabSelected(tab); });
   tabs_->OnBtnClick(0);
-  ListenUntilInactive(MyInfo::Instance().changed, &PopupFriend::RefreshMessages);
+  ListenUntilInactive(MyInfo::Instance().changed, &PopupFriend::OnMyInfoChanged);
   ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend::HandleNewMail));
   if (auto reconnect = ReconnectManager::Instance())
-    ListenUntilInactive(reconnect->onConnectResult, &PopupFriend::OnReconnect);
+    ListenUntilInactive(reconnect->reconnectEnded, &PopupFriend::OnReconnect);
 }
 
 void PopupFriend::OnTabSelected(int tab) {
@@ -41,11 +41,11 @@ void PopupFriend::OnTabSelected(int tab) {
     if (i != tab) tabs[i]->object.SetActive(false);
   }
   tabs[tab]->object.SetActive(true);  // also loads its list
-  UpdateNewMailCount();
+  ShowOrResetNewMailCount();
 }
 
 void PopupFriend::OnReconnect(ConnectResult result) {
-  if (IsReconnected(result)) object.ForEachInTree<PopupFriendTab>([](PopupFriendTab& tab) { tab.RetryLoading(); });
+  if (IsReconnected(result)) object.ForEachInTree<PopupFriendTab>([](PopupFriendTab& tab) { tab.ReloadIfEmpty(); });
 }
 
 // When somebody accepts the player's friend request, the server sends the same alarm as for a message from them.
@@ -63,13 +63,13 @@ void PopupFriend::HandleNewMail(const Common::NewMailAlarmToC& alarm) {
   if (CanBeNewFriend(alarm) && !IsInFriendRanking(alarm.sender_id())) MarkAsChanged();  // the ranking is outdated
 }
 
-void PopupFriend::RefreshMessages() {
+void PopupFriend::OnMyInfoChanged() {
   const bool hasNewMail = MyInfo::Instance().newMailBoxCount != 0;
-  UpdateNewMailCount();  // may reset the number
+  ShowOrResetNewMailCount();  // may reset the number
   if (hasNewMail && messageUI->IsActive()) messageUI->RequestMessages();
 }
 
-void PopupFriend::UpdateNewMailCount() {
+void PopupFriend::ShowOrResetNewMailCount() {
   MyInfo& me = MyInfo::Instance();
   newMessageText_->text = std::to_string(me.newMailBoxCount);
   newMessageText_->object.SetActive(me.newMailBoxCount > 0 && !messageUI->IsActive());
@@ -106,7 +106,7 @@ void PopupFriendTab::Reload() {
   UpdatePage(1);
 }
 
-void PopupFriendTab::RetryLoading() {
+void PopupFriendTab::ReloadIfEmpty() {
   if (infiniteList_->dataList.empty()) Reload();
 }
 

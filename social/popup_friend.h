@@ -94,7 +94,7 @@ class PopupFriendTab : public Component {  // loads its first page each time it 
   static constexpr int ITEM_COUNT = 20;   // rows on a page
   virtual void UpdatePage(int page) = 0;  // shows this page and loads it if necessary; the first page is 1
   virtual void Reload();                  // requests the first page again; ignored while the tab is closed
-  void RetryLoading();                    // call after a reconnect; reloads the list if it is still empty
+  void ReloadIfEmpty();                   // call after a reconnect; reloads the list if it is still empty
   void Reset();                           // empties the list
   void OnActive() override { UpdatePage(1); }
   void OnInactive() override { Reset(); }
@@ -206,9 +206,9 @@ class PopupFriend : public PopupBase {
   void OnTabSelected(int tab);
   void OnReconnect(ConnectResult result);                    // reloads the open tab if its list is empty
   void HandleNewMail(const Common::NewMailAlarmToC& alarm);  // calls MarkAsChanged if the sender may be a new friend
-  void RefreshMessages();  // updates the number of new messages, and their list if it is open
+  void OnMyInfoChanged();  // updates the number of new messages, and their list if it is open
   // Shows the number of new messages on their tab. If that tab is open, resets the number instead.
-  void UpdateNewMailCount();
+  void ShowOrResetNewMailCount();
   bool isRankingOutdated_ = false;
   Ref<RidioButtonController> tabs_;
   Ref<Label> newMessageText_;  // number of new messages

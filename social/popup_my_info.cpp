@@ -60,16 +60,16 @@ void PopupMyInfo::OnBtnChangePhoto() {
   static const std::vector<std::string> permissions{"android.permission.READ_EXTERNAL_STORAGE",
                                                     "android.permission.WRITE_EXTERNAL_STORAGE",
                                                     "android.permission.CAMERA"};
-  if (!Android::current) return ChoosePhoto();
+  if (!Android::current) return OpenChangePhotoPopup();
   Android::current->RequestPermissions(permissions, WhileAlive([this](const std::vector<bool>& isGranted) {
                                          for (size_t i = 0; i < isGranted.size(); ++i)
                                            Logger::Info(permissions[i] + (" : " + ToString(isGranted[i])));
                                          // Without a permission, the phone refuses to open the camera or the library.
-                                         ChoosePhoto();
+                                         OpenChangePhotoPopup();
                                        }));
 }
 
-void PopupMyInfo::ChoosePhoto() {
+void PopupMyInfo::OpenChangePhotoPopup() {
   if (auto* popup = PopupUtil::ShowPopup<PopupChangePhoto>()) {
     popup->RegisterCallback(WhileAlive([this](const Image& photo) { ChangePhoto(photo); }));
   }
@@ -95,7 +95,7 @@ void PopupMyInfo::OnBtnSave() {
   // The player may have opened this popup from their profile.
   if (auto* profile = PopupUtil::FindPopup<PopupPlayerInfo>()) profile->Refresh();
   if (changePhoto_) {
-    Start(UploadPhoto());
+    Start(UploadPhotoThenHide());
   } else {
     Hide();
   }
@@ -134,7 +134,7 @@ static ChangePhotoResultJson ParseUploadResponse(const WebResponse& response) {
   }
 }
 
-Routine PopupMyInfo::UploadPhoto() {
+Routine PopupMyInfo::UploadPhotoThenHide() {
   constexpr auto timeout = 60s;
   BusyIndicator busy;
   busy.Begin();

@@ -18,10 +18,10 @@ class PopupMyInfo : public PopupBase {
   void OnActive() override;
 
  private:
-  void ChoosePhoto();
+  void OpenChangePhotoPopup();
   // Uploads changePhoto_, and shows the new photo everywhere if that succeeds. Then shows an alert with the result and
   // closes the popup, even if the upload fails.
-  Routine UploadPhoto();
+  Routine UploadPhotoThenHide();
   Image changePhoto_;    // the new photo, cropped and scaled; empty if there is none
   std::string comment_;  // the saved message
   Ref<ProfilePhotoComponent> profilePhoto_;

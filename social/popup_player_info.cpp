@@ -122,7 +122,7 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   const bool isOwnProfile = !ownId.empty() && info.plazioId == ownId;
   const State state = isOwnProfile ? State::Disable : State::Normal;
   for (auto* button : {&likeButton_, &reportButton_, &kickoutButton_}) (*button)->SetState(state);
-  UpdateContactButtons(state);
+  SetContactButtonStates(state);
   if (isShowEmotion) giftButton_->SetState(State::Disable);  // at a table, players can't send gold
   if (isOwnProfile) return;
   UpdateAddFriendButton();
@@ -157,14 +157,14 @@ void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName,
   }
   ShowTableActions(true);
   likeButton_->SetState(State::Disable);
-  UpdateContactButtons(State::Disable);
+  SetContactButtonStates(State::Disable);
 }
 
 void PopupPlayerInfo::SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion) {
   profilePhoto_->CopyProfile(profile);
   ShowTableActions(isShowEmotion);
   likeButton_->SetState(State::Disable);
-  UpdateContactButtons(State::Disable);
+  SetContactButtonStates(State::Disable);
 }
 
 void PopupPlayerInfo::ShowTableActions(bool isShown) {
@@ -182,7 +182,7 @@ void PopupPlayerInfo::ShowLevelAndGold(float level, int64_t money) {
   classIcon_->picture = GetClassSpriteNameFromMoney(money);
 }
 
-void PopupPlayerInfo::UpdateContactButtons(State state) {
+void PopupPlayerInfo::SetContactButtonStates(State state) {
   for (auto* button : {&addFriendButton_, &messageButton_, &giftButton_, &giftRequestButton_}) {
     (*button)->SetState(state);
   }
@@ -258,10 +258,10 @@ void PopupPlayerInfo::OnBtnAddFriend() {
   if (userInfo_) MailAndGiftRequests::ReqSendMail(*userInfo_, Common::MailInfo::FRIEND_REQUEST, "");
 }
 
-void PopupPlayerInfo::OpenMailForm(const char* defaultMessageKey) {
+void PopupPlayerInfo::OpenMailForm(const char* hintKey) {
   if (!userInfo_) return;
   if (auto* popup = PopupUtil::ShowPopup<PopupSendMessage>()) {
-    popup->SetPopupInfo(*userInfo_, Translate(defaultMessageKey), *profilePhoto_);
+    popup->SetPopupInfo(*userInfo_, Translate(hintKey), *profilePhoto_);
   }
 }
 void PopupPlayerInfo::OnBtnMessage() { OpenMailForm("@PopupSendMessage_InputMessage"); }

@@ -1,5 +1,5 @@
 // Tests the popups without a real server, with names and texts as long as they can be. Tests whose names end in Preview
-// only open a popup, so that ./dev scene can show whether everything fits. Where a test ends with stage.Advance, the
+// only open a popup, so that ./dev scene can show whether everything fits. Where a test ends with stage.RunFor, the
 // popup opens completely for this preview.
 #include "core/grades.h"
 #include "core/my_info.h"
@@ -26,11 +26,11 @@ constexpr int messagesTab = 1;                              // index of PopupFri
 constexpr int man = 1, woman = 2;                           // values of `sex`
 
 // These tests have no token for the web API, so a request that needs one fails and logs this error.
-void ExpectFailedWebApiRequest(SceneTest& test) { test.ExpectError("Authorization is null"); }
+void ExpectMissingTokenError(SceneTest& test) { test.ExpectError("Authorization is null"); }
 
 // The friends popup begins with a request for the friends.
-void ExpectFailedFriendList(SceneTest& test) {
-  ExpectFailedWebApiRequest(test);
+void ExpectFriendListErrors(SceneTest& test) {
+  ExpectMissingTokenError(test);
   test.ExpectError("ReceiveFriendList fail");
 }
 
@@ -76,7 +76,7 @@ UserDetailInfo MakePlayer(const std::string& id = "lan") {
 PopupPlayerInfo& OpenProfile(SceneTest& test, const UserDetailInfo& player = MakePlayer(),
                              bool isAtSameTable = notAtSameTable) {
   SetUpOwnPlayer(test);
-  if (player.plazioId != ownId) ExpectFailedWebApiRequest(test);  // the own profile sends none
+  if (player.plazioId != ownId) ExpectMissingTokenError(test);  // the own profile sends none
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   profile.SetPopupInfo(player, isAtSameTable);
   return profile;
@@ -104,14 +104,14 @@ TEST_SCENE(OnlyPlayersAtTheSameTableCanBeKicked) {
   auto& profile = OpenProfile(*this, MakePlayer(), notAtSameTable);
   const Object& kickButton = *profile.object.FindDescendant("kickoutButton");
   EXPECT_FALSE(kickButton.IsActive());
-  ExpectFailedWebApiRequest(*this);
+  ExpectMissingTokenError(*this);
   profile.SetPopupInfo(MakePlayer(), atSameTable);
   EXPECT_TRUE(kickButton.IsActive());
 }
 
 TEST_SCENE(APlayerAtATableCanBeKickedOrReportedOnceTheDetailsArrive) {
   SetUpOwnPlayer(*this);
-  ExpectFailedWebApiRequest(*this);
+  ExpectMissingTokenError(*this);
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   const UserDetailInfo player = MakePlayer();
   constexpr int seat = 2;
@@ -133,13 +133,13 @@ TEST_SCENE(APlayerCanBeReportedOnlyOnce) {
   Step("open the report form", [&] { finger.Tap(*profile.object.FindDescendant("reportButton")); });
   Step("choose the reason", [&] { finger.Tap(*profile.object.FindDescendant("FarmGold")); });
   EXPECT_FALSE(IsEnabled(profile, "reportButton"));
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
 }
 
 TEST_SCENE(ATapInsideTheReportFormKeepsItOpen) {
   auto& profile = OpenProfile(*this);
   Step("open the report form", [&] { finger.Tap(*profile.object.FindDescendant("reportButton")); });
-  stage.Advance(lookTime);
+  stage.RunFor(reactionTime);
   const Vec2 positionBelowTitle{0, 140};  // above the first button
   finger.Tap(positionBelowTitle);
   EXPECT_TRUE(profile.object.FindDescendant("reportPopup")->IsActive()) << "a tap inside the form closed it";
@@ -150,7 +150,7 @@ struct ProfileFixture {  // opens another player's profile in a lobby
   PopupPlayerInfo* profile;
   explicit ProfileFixture(SceneTest& test) : lobby(test) {
     lobby.ReturnFromTable({});
-    ExpectFailedWebApiRequest(test);
+    ExpectMissingTokenError(test);
     profile = PopupUtil::ShowPopup<PopupPlayerInfo>();
     profile->SetPopupInfo(MakePlayer(), notAtSameTable);
   }
@@ -178,7 +178,7 @@ TEST_SCENE(EveryReplyToAMailHasItsText) {
       {Reply::RET_BLOCK, MailInfo::SEND_MESSAGE, "@PopupSendMessage_BlockMe"}};
   for (auto [code, category, textKey] : replies) {
     MailAndGiftRequests::ReqSendMail(MakePlayer(), category, "Chào!");
-    EXPECT_EQ(fixture.lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
+    EXPECT_EQ(fixture.lobby.ExpectNextMessage<Common::SendMailRequest>().receiver_id(), "lan");
     EXPECT_EQ(ReplyAndCloseAlert(fixture.lobby, finger, Reply(), code),
               Format(Translate(textKey), PlayerText(longName)));
   }
@@ -204,7 +204,7 @@ TEST_SCENE(EveryReplyToAGiftHasItsText) {
   reply.set_gift_gold(gold);
   for (auto& [code, alertText] : replies) {
     MailAndGiftRequests::ReqSendGoldGift(MakePlayer(), gold);
-    EXPECT_EQ(fixture.lobby.ExpectMessage<Common::SendGoldGiftRequest>().gift_type(), giftWithChosenAmount);
+    EXPECT_EQ(fixture.lobby.ExpectNextMessage<Common::SendGoldGiftRequest>().gift_type(), giftWithChosenAmount);
     EXPECT_EQ(ReplyAndCloseAlert(fixture.lobby, finger, reply, code), alertText);
   }
 }
@@ -219,7 +219,7 @@ TEST_SCENE(EveryReplyToALikeHasItsText) {
       {Reply::RET_OK, ""}};
   for (auto& [code, alertText] : replies) {
     fixture.profile->OnBtnUpdateUserLike();
-    EXPECT_TRUE(fixture.lobby.ExpectMessage<Common::UpdateFriendLikeStateRequest>().islike());
+    EXPECT_TRUE(fixture.lobby.ExpectNextMessage<Common::UpdateFriendLikeStateRequest>().islike());
     EXPECT_EQ(ReplyAndCloseAlert(fixture.lobby, finger, Reply(), code), alertText);
   }
   EXPECT_EQ(fixture.profile->object.FindDescendant("lbLikeCount")->Get<Label>()->text, "129")
@@ -230,7 +230,7 @@ TEST_SCENE(EveryReplyToAnUnblockHasItsText) {
   using Reply = Common::UpdateFriendBlockStateReply;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  ExpectFailedFriendList(*this);
+  ExpectFriendListErrors(*this);
   auto& friends = *PopupUtil::ShowPopup<PopupFriend>()->object.Get<FriendNetworkReceiver>();
   const std::pair<Reply::eRetCode, const char*> replies[] = {{Reply::NONE, "@Lobby_CommonErrorMessage"},
                                                              {Reply::RET_OK, "@PopupFriend_NotifyUnblock"},
@@ -238,7 +238,7 @@ TEST_SCENE(EveryReplyToAnUnblockHasItsText) {
                                                              {Reply::RET_BLOCK_USER, "@PopupMessage_AlreadyBlock"}};
   for (auto [code, textKey] : replies) {
     friends.ReqUpdateFriendBlockState("lan", longName, /*isBlock=*/false);
-    lobby.ExpectMessage<Common::UpdateFriendBlockStateRequest>();
+    lobby.ExpectNextMessage<Common::UpdateFriendBlockStateRequest>();
     EXPECT_EQ(ReplyAndCloseAlert(lobby, finger, Reply(), code), Translate(textKey));
   }
 }
@@ -247,7 +247,7 @@ TEST_SCENE(EveryReplyToAnUnblockHasItsText) {
 TEST_SCENE(OwnProfilePreview) {
   SetUpOwnPlayer(*this);
   PopupUtil::ShowPopup<PopupMyInfo>();
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
 }
 
 TEST_SCENE(ANewPhotoIsScaledForTheServer) {
@@ -259,7 +259,7 @@ TEST_SCENE(ANewPhotoIsScaledForTheServer) {
   popup.NativeFileCallback(storage.files.path + "/camera.png");
   constexpr int serverPhotoWidth = 300;
   EXPECT_EQ(photo.Width(), serverPhotoWidth);
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
 }
 
 TEST_SCENE(AMissingPhotoFileIsReported) {
@@ -313,7 +313,7 @@ struct SendGoldFixture {  // opens the popup for a gift; the player has 5,000,00
     SetUpOwnPlayer(test);
     popup = PopupUtil::ShowPopup<PopupSendGold>();
     popup->SetPopupInfo(MakePlayer());
-    test.stage.Advance(popupTime);
+    test.stage.RunFor(popupTime);
   }
   enum AmountIndex { oneMillion, tenMillion, typedAmount };  // the order of the buttons
   PopupButton& Button(AmountIndex index) {
@@ -376,7 +376,7 @@ TEST_SCENE(ATypedGiftAboveTheBalanceIsMarked) {
   auto& popup = *PopupUtil::ShowPopup<PopupSendGoldInput>();
   stage.Step();
   TextInput::FocusedField()->InsertTypedText("8000000");  // the player has 5,000,000
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   EXPECT_EQ(popup.object.FindDescendant("lbTip")->Get<Label>()->text, Translate("@PopupSafe_TipEnterGoldError"));
 }
 
@@ -385,16 +385,16 @@ TEST_SCENE(ARequestForGoldHasADefaultText) {
   Step("ask for gold", [&] { profile.OnBtnGiftRequest(); });
   auto& popup = *PopupUtil::FindPopup<PopupSendMessage>();
   EXPECT_EQ(popup.object.GetInTree<TextInput>()->value, Translate("@PopupSendMessage_RequestGold"));
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
 }
 
 TEST_SCENE(AMessageIsSentEvenAfterTheProfileCloses) {
   ProfileFixture fixture(*this);
   fixture.profile->OnBtnGiftRequest();  // opens a message that already has a text
   fixture.profile->Hide();              // as when the local player's turn begins
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   PopupUtil::FindPopup<PopupSendMessage>()->OnBtnSend();
-  EXPECT_EQ(fixture.lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
+  EXPECT_EQ(fixture.lobby.ExpectNextMessage<Common::SendMailRequest>().receiver_id(), "lan");
 }
 
 // ---- the messages ----------------------------------------------------------------------------------
@@ -414,10 +414,10 @@ Common::MailInfo MakeMail(int64_t sid, Common::MailInfo::eMailCategory category,
 
 TEST_SCENE(TheMessagesTabHasTheNumberOfNewMails) {
   SetUpOwnPlayer(*this);
-  ExpectFailedFriendList(*this);
+  ExpectFriendListErrors(*this);
   MyInfo::Instance().newMailBoxCount = 12;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   SaveScreenshot("friends-news");
   EXPECT_EQ(popup.object.FindDescendant("newMessageText")->Get<Label>()->text, "12");
 }
@@ -425,10 +425,10 @@ TEST_SCENE(TheMessagesTabHasTheNumberOfNewMails) {
 // Opens the friends popup with its messages. There is no server, so the test passes the mails to SetInfo.
 PopupFriend_MessageUI& OpenMessages(SceneTest& test) {
   SetUpOwnPlayer(test);
-  ExpectFailedFriendList(test);
+  ExpectFriendListErrors(test);
   test.ExpectError("plazio::BrovikCoreInspector");  // the request for the mails fails
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
-  test.stage.Advance(popupTime);
+  test.stage.RunFor(popupTime);
   test.Step("open the messages",
             [&] { test.finger.Tap(*popup.object.FindDescendant("tabs")->Children()[messagesTab]); });
   return *popup.messageUI;
@@ -451,7 +451,7 @@ struct MessagesFixture {                            // shows the first of two pa
     for (int sid = 6; sid < 30; ++sid)
       *box.add_mail_infos() = MakeMail(sid, Common::MailInfo::SEND_MESSAGE, "Chào bạn!", isRead);
     messages.SetInfo(box);
-    test.stage.Advance(popupTime);
+    test.stage.RunFor(popupTime);
   }
   // Returns the data of a row on the open page.
   MessageItemInfo Row(int i) { return messages.object.GetInTree<InfiniteListPopulator>()->GetData<MessageItemInfo>(i); }
@@ -502,7 +502,7 @@ TEST_SCENE(AnAlertConfirmsADeletedMail) {
   fixture.messages.DeleteMessage(std::vector<int64_t>{2});
   ASSERT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "the deleted-mail alert is not shown";
   Step("OK", [&] { PopupUtil::FindPopup<PopupMessage>()->OnBtnOK(); });
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
 }
 
 TEST_SCENE(TheFirstPageOpensWhenTheCurrentOneNoLongerExists) {
@@ -519,11 +519,11 @@ struct MessagesAtServerFixture {  // opens the messages, and the server gets the
   PopupFriend* popup;
   explicit MessagesAtServerFixture(SceneTest& test) : lobby(test) {
     lobby.ReturnFromTable({});
-    ExpectFailedFriendList(test);
+    ExpectFriendListErrors(test);
     popup = PopupUtil::ShowPopup<PopupFriend>();
-    test.stage.Advance(popupTime);
+    test.stage.RunFor(popupTime);
     test.finger.Tap(*popup->object.FindDescendant("tabs")->Children()[messagesTab]);
-    lobby.ExpectMessage<Common::MailBoxRequest>();
+    lobby.ExpectNextMessage<Common::MailBoxRequest>();
   }
   bool HasVisibleMessage() {
     return popup->messageUI->object.GetInTree<PopupFriend_MessageItem>(/*includeInactive=*/false) != nullptr;
@@ -547,7 +547,7 @@ TEST_SCENE(ANewMailAppearsInTheOpenTab) {
   fixture.lobby.Reply(Common::MailBoxReply());
   EXPECT_FALSE(fixture.HasVisibleMessage());
   fixture.PushNewMailAlarm();
-  fixture.lobby.ExpectMessage<Common::MailBoxRequest>();
+  fixture.lobby.ExpectNextMessage<Common::MailBoxRequest>();
   fixture.ReplyWithOneMail();
   EXPECT_TRUE(fixture.HasVisibleMessage());
   EXPECT_EQ(MyInfo::Instance().newMailBoxCount, 0) << "a mail that is already visible counts as new";
@@ -557,7 +557,7 @@ TEST_SCENE(ALateReplyWithGiftsDoesNotReplaceTheMessages) {
   MessagesAtServerFixture fixture(*this);
   fixture.ReplyWithOneMail();
   fixture.popup->messageUI->Reload();
-  fixture.lobby.ExpectMessage<Common::MailBoxRequest>();
+  fixture.lobby.ExpectNextMessage<Common::MailBoxRequest>();
   Common::MailBoxReply gifts;  // for the gift box
   *gifts.add_mail_infos() = MakeMail(7, Common::MailInfo::GACHA, "");
   gifts.mutable_mail_infos(0)->mutable_item_info()->set_quantity(5000);
@@ -569,7 +569,7 @@ TEST_SCENE(AMailDeletedOnAnotherPhoneDisappears) {
   MessagesAtServerFixture fixture(*this);
   fixture.ReplyWithOneMail();
   fixture.popup->messageUI->Reload();  // after this, an empty reply empties the list
-  fixture.lobby.ExpectMessage<Common::MailBoxRequest>();
+  fixture.lobby.ExpectNextMessage<Common::MailBoxRequest>();
   fixture.lobby.Reply(Common::MailBoxReply());
   EXPECT_FALSE(fixture.HasVisibleMessage());
   EXPECT_TRUE(fixture.popup->messageUI->object.FindDescendant("emptyItem")->IsActive());
@@ -593,7 +593,7 @@ TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
   Common::MailBoxReply box;
   *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST, "");
   lobby.Reply(box);
-  stage.Advance(lookTime);
+  stage.RunFor(reactionTime);
   auto refuseButtonOf = [&](const char* row) {
     return TestFinger::CentreOf(*fixture.popup->object.FindDescendant(row)->FindDescendant("addFriend")->Children()[0]);
   };
@@ -603,7 +603,7 @@ TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
   lobby.Push(box);
   finger.TapImmediately(oldPosition);  // A new request just moved into this row, so this tap does nothing.
   finger.Tap(refuseButtonOf("item00001"));
-  EXPECT_EQ(lobby.ExpectMessage<Common::DeleteMailRequest>().mail_sids(0), 1);
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::DeleteMailRequest>().mail_sids(0), 1);
 }
 
 TEST_SCENE(MailsKeepTheirPhotosWhenOneIsDeleted) {
@@ -622,7 +622,7 @@ TEST_SCENE(MailsKeepTheirPhotosWhenOneIsDeleted) {
 
 TEST_SCENE(LongMessagePreview) {
   SetUpOwnPlayer(*this);
-  ExpectFailedWebApiRequest(*this);
+  ExpectMissingTokenError(*this);
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   MessageItemInfo message{
       .mailSid = 1,
@@ -635,13 +635,13 @@ TEST_SCENE(LongMessagePreview) {
           "rồi hay quá, cảm ơn bạn đã chơi cùng mọi người."};
   PopupUtil::ShowPopup<PopupDetailMessage>()->SetPopupInfo(message, /*isSystemMessage=*/false,
                                                            *profile.object.GetInTree<ProfilePhotoComponent>());
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
 }
 
 TEST_SCENE(FindFriendPreview) {
   SetUpOwnPlayer(*this);
   PopupUtil::ShowPopup<PopupFindFriend>();
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
 }
 
 TEST_SCENE(BlockFriendPreview) {
@@ -650,7 +650,7 @@ TEST_SCENE(BlockFriendPreview) {
   FriendListItemInfo info;
   info.nickname = longName;
   PopupUtil::ShowPopup<PopupBlockFriend>()->SetPopupInfo(info, *profile.object.GetInTree<ProfilePhotoComponent>());
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
 }
 
 TEST_SCENE(OnlyReachedInvitationRewardsCanBeCollected) {
@@ -680,14 +680,14 @@ TEST_SCENE(OnlyReachedInvitationRewardsCanBeCollected) {
   popup.InvitationComplete(20);
   EXPECT_FALSE(canCollect(5)) << "a reward can be collected twice after an invitation";
   EXPECT_TRUE(canCollect(20));
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
 }
 
 TEST_SCENE(AGuestSeesHowToLinkTheAccount) {
   SetUpOwnPlayer(*this);
   MyInfo::Instance().isGuestLogin = true;
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   EXPECT_TRUE(popup.object.FindDescendant("guest")->IsActive());
   EXPECT_EQ(popup.object.FindDescendant("accountHint")->Get<Label>()->text, Translate("@Ui_GuestHint"));
 }
@@ -698,7 +698,7 @@ TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   // Turns push notifications off and messages from other players on.
   for (const char* toggle : {"pushToggleButton", "messageToggleButton"}) {
     finger.Tap(*popup.object.FindDescendant(toggle));
@@ -707,7 +707,7 @@ TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {
   stage.Step();
   EXPECT_FALSE(PopupUtil::FindPopup<PopupOption>());
   EXPECT_EQ(PlayerPrefs::GetInt("Option_Push", 1), 0) << "push notifications are still on";
-  EXPECT_TRUE(lobby.ExpectMessage<Common::SettingUpdateToS>().setting_info().is_message_receive());
+  EXPECT_TRUE(lobby.ExpectNextMessage<Common::SettingUpdateToS>().setting_info().is_message_receive());
 }
 
 TEST_SCENE(TheSettingsOpenTheTutorial) {
@@ -727,7 +727,7 @@ TEST_SCENE(ASecondTapKeepsTheFocusInTheUserName) {
   ASSERT_TRUE(TextInput::FocusedField()) << "the second tap took the focus from the text field";
   TextInput::FocusedField()->InsertTypedText("minhchau");
   EXPECT_EQ(popup.object.FindDescendant("idInput")->GetInTree<TextInput>()->value, "minhchau");
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
 }
 
 }  // namespace

@@ -105,7 +105,7 @@ void PopupSafe::RefreshBalances() {
   depositMoney_ = MyInfo::Instance().SafeMoney();
   safeMoneyInfo_.set_safemoney(depositMoney_);
   ShowBalances(fundMoney_, depositMoney_);
-  RefreshSafeInfo();
+  UpdateSafeDisplay();
   SetTransferAmount(currentMoney_);
 }
 
@@ -119,7 +119,7 @@ const SafeInfo::DefaultGrade* PopupSafe::TierOf(SafeType type) const {
   return found == safeMoneyInfo_.default_grades().end() ? nullptr : &*found;
 }
 
-const Common::ShopProductInfo* PopupSafe::StoreProductOf(SafeType type) const {
+const Common::ShopProductInfo* PopupSafe::PhoneStoreProductOf(SafeType type) const {
   const Common::ShopProductInfo* product = nullptr;
   for (auto& upgrade : safeMoneyInfo_.upgradeitems()) {
     const bool fits =  // DOLLAR_CARD means the phone's store
@@ -129,7 +129,7 @@ const Common::ShopProductInfo* PopupSafe::StoreProductOf(SafeType type) const {
   return product;
 }
 
-void PopupSafe::RefreshSafeInfo() {
+void PopupSafe::UpdateSafeDisplay() {
   const SafeType current = safeMoneyInfo_.current_safe_type();
   const auto* tier = TierOf(current);
   const int64_t gold = safeMoneyInfo_.safemoney();
@@ -155,7 +155,7 @@ void PopupSafe::UpdateTierOffer(SafeType offeredTier) {
   Object& offer = offeredTier == SafeInfo::SILVER ? *silverOffer_ : *premiumOffer_;
   const SafeType current = safeMoneyInfo_.current_safe_type();
   const auto* tier = TierOf(offeredTier);
-  const auto* product = StoreProductOf(offeredTier);
+  const auto* product = PhoneStoreProductOf(offeredTier);
   const std::string days = std::to_string(tier ? tier->duration() : 0) + Translate("@PopupSafeBox_Day");
   const char* textKey =
       offeredTier == SafeInfo::SILVER ? "@PopupSafe_ContentSilverSafeBox" : "@PopupSafe_ContentPremiumSafeBox";
@@ -215,7 +215,7 @@ void PopupSafe::OnBtnMoneyCancle() {
 void PopupSafe::OnBtnChangePassword() { PopupUtil::ShowPopup<PopupSafeChangePassword>(); }
 
 // ---- deposits and withdrawals ----------------------------------------------------------------------
-void PopupSafe::RequestTransfer(int64_t money) {
+void PopupSafe::ConfirmAndTransfer(int64_t money) {
   const auto* tier = TierOf(safeMoneyInfo_.current_safe_type());
   auto* popup = PopupUtil::ShowPopup<PopupSafeConfirm>();
   if (!popup) return;
@@ -260,7 +260,7 @@ void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInf
   safeMoneyInfo_.set_safemoney(info.safemoney());
   safeMoneyInfo_.set_today_max_count(info.today_max_count());
   safeMoneyInfo_.set_today_use_count(info.today_use_count());
-  RefreshSafeInfo();
+  UpdateSafeDisplay();
   const bool isWithdrawal = type != 0;
   const int64_t goldIntoSafe = isWithdrawal ? -changeMoney : changeMoney;
   PopupUtil::ShowAlert(Translate(SuccessTextKey(isWithdrawal)),
@@ -284,7 +284,7 @@ Routine PopupSafe::AnimateTransfer(int64_t goldIntoSafe) {
 }
 
 void PopupSafe::AskPurchase(SafeType safeboxPackage, bool isUpgrade) {
-  const auto* product = StoreProductOf(safeboxPackage);
+  const auto* product = PhoneStoreProductOf(safeboxPackage);
   if (!product || !IPurchases::FindInScene()) return;
   const std::string name = Translate(safeboxPackage == SafeInfo::SILVER ? "@Vip_Silver" : "@SafePremium");
   const std::string text = safeboxPackage == SafeInfo::PREMIUM && isUpgrade

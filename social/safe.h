@@ -56,9 +56,9 @@ class PopupSafe : public PopupBase {
   void OnBtnDeposit() { ShowTab(/*isDeposit=*/true); }      // only opens the tab
   void OnBtnWithdrawal() { ShowTab(/*isDeposit=*/false); }  // only opens the tab
   // Deposits or withdraws the selected amount, after a confirmation. The open tab decides the direction.
-  void OnBtnMoney() { RequestTransfer(currentMoney_); }
-  void OnBtnMoneyAll() { RequestTransfer(SourceBalance()); }  // as OnBtnMoney, but with all gold
-  void OnBtnMoneyCancle();                                    // deselects the amount
+  void OnBtnMoney() { ConfirmAndTransfer(currentMoney_); }
+  void OnBtnMoneyAll() { ConfirmAndTransfer(SourceBalance()); }  // as OnBtnMoney, but with all gold
+  void OnBtnMoneyCancle();                                       // deselects the amount
   void OnBtnChangePassword();
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
   // Asks whether to buy this tier, if it is for sale. `isUpgrade` only changes the text.
@@ -69,16 +69,16 @@ class PopupSafe : public PopupBase {
  private:
   const Common::SafeMoneyInfo::DefaultGrade* TierOf(SafeType type) const;  // null if the server didn't send it
   // Returns the last product for this tier that is paid at the phone's store, or null.
-  const Common::ShopProductInfo* StoreProductOf(SafeType type) const;
+  const Common::ShopProductInfo* PhoneStoreProductOf(SafeType type) const;
   void ShowTab(bool isDeposit);  // also deselects the amount
   // Shows the tier, how full the safe is, how many transfers are left today, and which tiers can be bought.
-  void RefreshSafeInfo();
+  void UpdateSafeDisplay();
   void UpdateTierOffer(SafeType offeredTier);
   void RefreshBalances();  // shows the balances of MyInfo
   void OnMyInfoChanged();
   void ShowBalances(int64_t fund, int64_t deposit);     // `deposit` is the gold in the safe
   void UpdateButtons();                                 // also shows how many transfers are left today
-  void RequestTransfer(int64_t money);                  // asks for confirmation first
+  void ConfirmAndTransfer(int64_t money);               // asks for confirmation first
   Routine ReqUpdateSafeMoney(int type, int64_t money);  // `type` is 0 for a deposit, 1 for a withdrawal
   Routine AnimateTransfer(int64_t goldIntoSafe);        // negative for a withdrawal
 

@@ -65,7 +65,7 @@ struct SafeFixture {  // opens the safe in a lobby
     lobby.ReturnFromTable({});  // opens the lobby
     safe = PopupUtil::ShowPopup<PopupSafe>();
     safe->SetPopupInfo(info);
-    test.stage.Advance(popupTime);
+    test.stage.RunFor(popupTime);
   }
   std::string LabelText(const char* name) { return test.stage.Find(name).Get<Label>()->text; }
   const Object& AmountButton(AmountIndex index) {
@@ -74,7 +74,7 @@ struct SafeFixture {  // opens the safe in a lobby
   void TapAmount(AmountIndex index) { test.finger.Tap(AmountButton(index)); }
   Common::UpdateSafeMoneyRequest ConfirmTransfer() {  // returns the request that the client sends
     PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
-    return lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
+    return lobby.ExpectNextMessage<Common::UpdateSafeMoneyRequest>();
   }
 };
 
@@ -126,9 +126,9 @@ TEST_SCENE(TheSafeShowsTheNewBalancesAfterTheAlert) {
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 284'000);
   EXPECT_EQ(fixture.LabelText("lbFund"), ownGoldText) << "the balances changed before the player closed the alert";
   EXPECT_EQ(CloseAlert(finger), Translate("@PopupSafe_SuccessDeposit"));
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_NE(fixture.LabelText("lbFund"), ownGoldText) << "the balances don't change although the alert is closed";
-  stage.Advance(1s);  // until the end of the animation
+  stage.RunFor(1s);  // until the end of the animation
   EXPECT_EQ(fixture.LabelText("lbFund"), "284,000");
   EXPECT_EQ(fixture.LabelText("lbDeposit"), "12,980K");
   EXPECT_EQ(fixture.LabelText("lbGoldBalanceAllowed"), Format(Translate("@Ui_SafeLimit"), "20,000K"))
@@ -195,10 +195,10 @@ struct SafePasswordFixture {  // asks for the safe's password
   PopupSafePassword* popup;
   explicit SafePasswordFixture(SceneTest& test) : lobby(test), test(test) {
     lobby.ReturnFromTable({});
-    PushEnterReply();
+    AskForPassword();
     popup = PopupUtil::FindPopup<PopupSafePassword>();
   }
-  void PushEnterReply() {  // the server asks for the password
+  void AskForPassword() {  // the server asks for the password
     Common::EnterSafeMoneyServiceReply enter;
     enter.set_ret_code(enter.SUCCESS);
     lobby.Push(enter);
@@ -220,7 +220,7 @@ struct SafePasswordFixture {  // asks for the safe's password
 
 TEST_SCENE(ASecondReplyOpensNoSecondPasswordPopup) {
   SafePasswordFixture fixture(*this);
-  fixture.PushEnterReply();
+  fixture.AskForPassword();
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1);
 }
 
@@ -234,7 +234,7 @@ TEST_SCENE(AWrongSafePasswordIsCleared) {
   SafePasswordFixture fixture(*this);
   fixture.Type("123456");
   fixture.popup->OnBtnOK();
-  EXPECT_EQ(fixture.lobby.ExpectMessage<Common::CheckSafeMoneyServicePasswordRequest>().password(), "123456");
+  EXPECT_EQ(fixture.lobby.ExpectNextMessage<Common::CheckSafeMoneyServicePasswordRequest>().password(), "123456");
   Common::CheckSafeMoneyServicePasswordReply wrong;
   wrong.set_ret_code(wrong.FAIL);
   fixture.lobby.Reply(wrong);
@@ -250,7 +250,7 @@ TEST_SCENE(ANewPasswordIsConfirmedEvenWithoutSafeInfo) {
   const size_t digitsOfBothFields = 2 * PinField::maxDigits;
   for (size_t i = 0; i < digitsOfBothFields; ++i) popup.object.Get<PinPad>()->Press(1);
   popup.OnBtnOK();
-  lobby.ExpectMessage<Common::CreateSafeMoneyServicePasswordRequest>();
+  lobby.ExpectNextMessage<Common::CreateSafeMoneyServicePasswordRequest>();
   Common::CreateSafeMoneyServicePasswordReply reply;
   reply.set_ret_code(reply.SUCCESS);
   lobby.Reply(reply);
@@ -277,17 +277,17 @@ TEST_SCENE(ASafePasswordCannotBeRecoveredIfTheAccountHasNoEmail) {
   auto& popup = *PopupUtil::ShowPopup<PopupSafeForgotPassword>();
   stage.Find("inputEmail").Get<TextInput>()->value = "lan@mail.vn";
   popup.OnBtnOK();
-  lobby.ExpectMessage<Common::FindSafeMoneyPasswordRequest>();
+  lobby.ExpectNextMessage<Common::FindSafeMoneyPasswordRequest>();
   Common::FindSafeMoneyPasswordReply reply;
   reply.set_ret_code(reply.RET_EMAIL_ADDRESS_ERROR);
   lobby.Reply(reply);
-  lobby.ExpectMessage<Common::UserInfoRequest>();
+  lobby.ExpectNextMessage<Common::UserInfoRequest>();
   Common::UserInfoReply record;
   *record.mutable_user_info() = *MyInfo::Instance().GetUserInfo();
   record.mutable_user_info()->set_email_verified("N");  // the account has no address
   lobby.Reply(record);
   EXPECT_EQ(stage.Find("message").Get<Label>()->text, Translate("@PopupSafe_NoEmail"));
-  stage.Advance(popupTime);  // for the screenshot
+  stage.RunFor(popupTime);  // for the screenshot
 }
 
 // ---- changes while the safe is open ----------------------------------------------------------------
@@ -396,11 +396,11 @@ TEST_SCENE(TheNoticeAboutAnExpiredSafeDoesNotInterruptThePlayer) {
   lobby.Push(notice);
   EXPECT_EQ(MyInfo::Instance().SafeMoney(), 0);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSafeNotifyExpirated>()) << "the notice interrupts what the player is doing";
-  lobby.ExpectMessage<Common::UserInfoRefreshRequest>();
+  lobby.ExpectNextMessage<Common::UserInfoRefreshRequest>();
   popupInUse->Hide();
   lobby.Push(notice);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupSafeNotifyExpirated>());
-  lobby.ExpectMessage<Common::UserInfoRefreshRequest>();
+  lobby.ExpectNextMessage<Common::UserInfoRefreshRequest>();
 }
 
 }  // namespace

@@ -15,12 +15,12 @@ TEST_F(ActionQueueTest, AnActionWaitsForAllCallbacksOfThePreviousOne) {
     finishA = finished;
   })->SetTotalCountCallback(2);
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { log += 'b'; });
-  stage.Advance(5s);  // without a timeout, the first action may take any time
+  stage.RunFor(5s);  // without a timeout, the first action may take any time
   finishA();
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(log, "a");
   finishA();
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_EQ(log, "ab");
 }
 
@@ -28,9 +28,9 @@ TEST_F(ActionQueueTest, AnActionWithoutACallbackEndsAtItsTimeout) {
   std::string log;
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { log += 'a'; })->SetTimeout(2);
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { log += 'b'; });
-  stage.Advance(1.5s);
+  stage.RunFor(1.5s);
   EXPECT_EQ(log, "a");
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(log, "ab");
 }
 
@@ -39,7 +39,7 @@ TEST_F(ActionQueueTest, AFailedActionDoesNotBlockTheQueue) {
   ActionQueue::AddAction([](ActionQueue::FinishedCallback) { throw std::runtime_error("no card"); });
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { isNextStarted = true; });
   ExpectError("no card");
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_TRUE(isNextStarted);
 }
 
@@ -48,19 +48,19 @@ TEST_F(ActionQueueTest, ASceneChangeDropsQueuedActions) {
   ActionQueue::AddAction([](ActionQueue::FinishedCallback) {});
   // Never runs, because the scene changes before its turn.
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { isDealt = true; });
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   stage.LoadScene("Lobby");
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_FALSE(isDealt);
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { isDealt = true; });
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_TRUE(isDealt) << "the queue still waits for an action of the previous scene";
 }
 
-class Dealer : public Component {
+class RoutineHost : public Component {
  public:
   // Writes the name into the log after one second. The routine called 'a' then fails.
-  Routine Deal(std::string* log, char name) {
+  Routine LogAfterOneSecond(std::string* log, char name) {
     co_await 1s;
     *log += name;
     if (name == 'a') throw std::runtime_error("no card");
@@ -69,29 +69,30 @@ class Dealer : public Component {
 
 TEST_F(ActionQueueTest, AnUnfinishedRoutineDoesNotBlockTheQueue) {
   std::string log;
-  auto& dealer = NewObject(stage.SceneRoot()).Add<Dealer>();
-  auto& destroyed = NewObject(stage.SceneRoot()).Add<Dealer>();
-  auto& inactive = NewObject(stage.SceneRoot()).Add<Dealer>();
+  auto& dealer = NewObject(stage.SceneRoot()).Add<RoutineHost>();
+  auto& destroyed = NewObject(stage.SceneRoot()).Add<RoutineHost>();
+  auto& inactive = NewObject(stage.SceneRoot()).Add<RoutineHost>();
   inactive.object.SetActive(false);
-  ActionQueue::AddAction(dealer, dealer.Deal(&log, 'a'));     // throws an exception
-  ActionQueue::AddAction(dealer, destroyed.Deal(&log, 'b'));  // its Dealer is destroyed while it runs
-  ActionQueue::AddAction(destroyed, dealer.Deal(&log, 'c'));  // never starts: the host is destroyed by then
-  ActionQueue::AddAction(inactive, dealer.Deal(&log, 'c'));   // never starts: the host is inactive
-  ActionQueue::AddAction(dealer, dealer.Deal(&log, 'd'));
+  ActionQueue::AddAction(dealer, dealer.LogAfterOneSecond(&log, 'a'));     // throws an exception
+  ActionQueue::AddAction(dealer, destroyed.LogAfterOneSecond(&log, 'b'));  // its RoutineHost is destroyed while it runs
+  ActionQueue::AddAction(destroyed,
+                         dealer.LogAfterOneSecond(&log, 'c'));            // never starts: the host is destroyed by then
+  ActionQueue::AddAction(inactive, dealer.LogAfterOneSecond(&log, 'c'));  // never starts: the host is inactive
+  ActionQueue::AddAction(dealer, dealer.LogAfterOneSecond(&log, 'd'));
   ExpectError("no card");
-  stage.Advance(1.5s);  // 'a' failed, and 'b' is running
+  stage.RunFor(1.5s);  // 'a' failed, and 'b' is running
   destroyed.object.DestroyAtFrameEnd();
-  stage.Advance(1.2s);  // 'd' ended
+  stage.RunFor(1.2s);  // 'd' ended
   EXPECT_EQ(log, "ad");
 }
 
 TEST_F(ActionQueueTest, AbortStopsTheRunningRoutine) {
   std::string log;
-  auto& dealer = NewObject(stage.SceneRoot()).Add<Dealer>();
-  ActionQueue::AddAction(dealer, dealer.Deal(&log, 'b'));
-  stage.Advance(0.5s);
+  auto& dealer = NewObject(stage.SceneRoot()).Add<RoutineHost>();
+  ActionQueue::AddAction(dealer, dealer.LogAfterOneSecond(&log, 'b'));
+  stage.RunFor(0.5s);
   ActionQueue::Abort();
-  stage.Advance(3s);
+  stage.RunFor(3s);
   EXPECT_EQ(log, "");
 }
 

@@ -27,7 +27,7 @@ class TableAutoPlayer {
   bool CanPress(const char* name) const;  // whether there is a button of this name that is visible and enabled
   void Tap(const char* name) { finger_.Tap(*Find(name)); }  // the object has to exist
   // Starts the next hand or makes the next move. Does nothing while the table is waiting for somebody else.
-  void ContinueGame() {
+  void StartHandOrPlay() {
     if (CanPress("start")) return Tap("start");
     if (HasToAct()) PlayOneStep();
   }

@@ -22,7 +22,7 @@ static void CutOffOverlap(float originalCentre, float& low, float& high, float o
   }
 }
 
-void BounderRect::SetFrame(const Box& box) {
+void BounderRect::FitFrameTo(const Box& box) {
   const Vec2 centre = box.Middle() + object.position.Flat();
   bounder_->object.position = {centre.x + (bounder_->pivot.x - 0.5f) * box.Size().x,
                                centre.y + (bounder_->pivot.y - 0.5f) * box.Size().y};
@@ -43,7 +43,7 @@ BounderRect::Box BounderRect::SetPadding() {
     if (isHorizontal) CutOffOverlap(centre.x, box.low.x, box.high.x, other.low.x, other.high.x);
     if (isVertical) CutOffOverlap(centre.y, box.low.y, box.high.y, other.low.y, other.high.y);
   }
-  SetFrame(box);
+  FitFrameTo(box);
   return box;
 }
 

@@ -25,7 +25,7 @@ class BounderRect : public Component {
   Ref<Widget> bounder_;  // the frame
 
  private:
-  void SetFrame(const Box& box);
+  void FitFrameTo(const Box& box);
   FIELDS(BounderRect, Component, childs, outSidesObject, isHorizontal, isVertical, bounder_)
 };
 

@@ -9,12 +9,12 @@ namespace {
 TEST_SCENE(ABubbleShowsTheLastMessageForThreeSeconds) {
   auto& bubble = *Show("<TalkBubble/>").Get<Bubble_TalkMessage>();
   bubble.Show("Chào");
-  stage.Advance(2s);
+  stage.RunFor(2s);
   bubble.Show("cả nhà");
   EXPECT_EQ(stage.Find("text").Get<Label>()->text, PlayerText("cả nhà").EscapedForMarkup());
-  stage.Advance(2s);  // four seconds after the first message, and two after the second
+  stage.RunFor(2s);  // four seconds after the first message, and two after the second
   EXPECT_TRUE(bubble.object.IsActive());
-  stage.Advance(1.1s);
+  stage.RunFor(1.1s);
   EXPECT_FALSE(bubble.object.IsActive());
 }
 
@@ -57,7 +57,7 @@ TEST_SCENE(AnEmoticonPlaysItsAnimationTwice) {
   std::string frames;
   while (bubble.object.IsActive()) {
     frames += picture.back();
-    stage.Advance(pictureTime);
+    stage.RunFor(pictureTime);
   }
   EXPECT_EQ(frames, "1234344412343444");
 }

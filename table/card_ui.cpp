@@ -123,12 +123,12 @@ void CardUI::EnableDrag(EventCallback dragged, EventCallback dropped) {
 }
 
 void CardUI::DisableTouch() {
-  touched_ = dragged_ = dropped_ = {};
+  tapped_ = dragged_ = dropped_ = {};
   object.Get<Drag>()->enabled = false;
 }
 
 void CardUI::OnBtn() {
-  const EventCallback touched = std::exchange(touched_, {});
+  const EventCallback touched = std::exchange(tapped_, {});
   if (touched) touched(*this);
 }
 void CardUI::OnDragFrame(Vec2) {

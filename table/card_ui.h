@@ -52,11 +52,11 @@ class CardUI : public RecycleMono {
   void AllAnimationCancle();  // the card stops where it is, and keeps the face that it shows
 
   // Touch is enabled for one tap only.
-  void EnableTouch(EventCallback touched) { touched_ = std::move(touched); }
+  void EnableTouch(EventCallback touched) { tapped_ = std::move(touched); }
   // Dragging is enabled until DisableTouch. `dragged` is called after each movement, `dropped` when the drag ends.
   void EnableDrag(EventCallback dragged, EventCallback dropped);
   void DisableTouch();  // taps and dragging
-  bool CanBeTapped() const { return bool(touched_); }
+  bool CanBeTapped() const { return bool(tapped_); }
 
   void OnActive() override;
   void EndUse() override;  // also removes the marks
@@ -68,7 +68,7 @@ class CardUI : public RecycleMono {
   void OnDragFrame(Vec2);
   void OnDrop();
   CardData data_;
-  EventCallback touched_, dragged_, dropped_;
+  EventCallback tapped_, dragged_, dropped_;
   Ref<Sprite> face_;        // the whole card, or its back if it is face-down
   Ref<Sprite> chosen_;      // marks a selected card
   Ref<Sprite> mark_;        // dims or highlights the card, or shows that it has won

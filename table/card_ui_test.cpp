@@ -24,12 +24,12 @@ TEST_F(CardTest, ACardShowsItsFaceFromTheMiddleOfAFlip) {
   int shownFaces = 0;
   constexpr Seconds delay = 0.5s;
   EXPECT_EQ(card.OpenFlip(Cards("Qs")[0], delay, [&](CardUI&) { ++shownFaces; }), delay + CardUI::flipTime);
-  stage.Advance(delay + CardUI::flipTime / 2 - 0.03s);  // just before the flip is half done
+  stage.RunFor(delay + CardUI::flipTime / 2 - 0.03s);  // just before the flip is half done
   EXPECT_EQ(ShownPicture(card), "card-back");
-  stage.Advance(0.06s);  // just after the flip is half done
+  stage.RunFor(0.06s);  // just after the flip is half done
   EXPECT_EQ(ShownPicture(card), "card-q-spade");
   EXPECT_EQ(shownFaces, 1);
-  stage.Advance(0.2s);  // the flip is over
+  stage.RunFor(0.2s);  // the flip is over
   EXPECT_EQ(card.object.rotation, Vec3());
 }
 
@@ -39,7 +39,7 @@ TEST_F(CardTest, ACardsFlipEndsWithItsUse) {
   card.OpenFlip(Cards("2h")[0], 0.1s, [&](CardUI&) { ++shownFaces; });
   card.EndUse();  // before the flip starts
   EXPECT_EQ(&GetFreeCard("3c"), &card);
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(ShownPicture(card), "card-3-club") << "the flip of the card's previous user still ran";
   EXPECT_EQ(shownFaces, 0);
 }
@@ -59,12 +59,12 @@ TEST_F(CardTest, ACardComesBackFromItsTarget) {
   constexpr Seconds playTime = 1s, delay = 0.5s, restTime = 0.5s;
   card.PlayPingPong(
       {100, 0}, playTime, delay, restTime, [&](CardUI&) { log += "target "; }, [&](CardUI&) { log += "end"; });
-  stage.Advance(0.4s);  // during the delay
+  stage.RunFor(0.4s);  // during the delay
   EXPECT_EQ(card.object.position, Vec3());
-  stage.Advance(0.7s);  // the card rests at the target
+  stage.RunFor(0.7s);  // the card rests at the target
   EXPECT_EQ(log, "target ");
   EXPECT_EQ(card.object.position, Vec3(100, 0));
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(log, "target end");
   EXPECT_EQ(card.object.position, Vec3());
 }
@@ -73,9 +73,9 @@ TEST_F(CardTest, AWinningCardIsMarkedAfterItsHop) {
   CardUI& card = GetFreeCard("Qs");
   Object& mark = *card.object.FindDescendant("mark");
   EXPECT_EQ(card.ShowJocboEffect(0.3s), 0.5s);  // the delay, and 0.2 s for the hop
-  stage.Advance(0.4s);
+  stage.RunFor(0.4s);
   EXPECT_FALSE(mark.IsActive());
-  stage.Advance(0.15s);
+  stage.RunFor(0.15s);
   EXPECT_TRUE(mark.IsActive());
 }
 
@@ -126,10 +126,10 @@ TEST_SCENE(TheDigitsOfAGoldChangeJumpOneAfterTheOther) {
   gold.ShowAnimation(12'345'678);
   const auto& digits = gold.object.Children();
   EXPECT_NEAR(digits.front()->position.x, -digits.back()->position.x, 8) << "the digits are not centred";
-  stage.Advance(0.13s);  // the first digit is at the top of its jump, and the last one is still waiting
+  stage.RunFor(0.13s);  // the first digit is at the top of its jump, and the last one is still waiting
   EXPECT_GT(digits[0]->position.y, 8);
   EXPECT_EQ(digits.back()->position.y, 0);
-  stage.Advance(2s);
+  stage.RunFor(2s);
   EXPECT_EQ(digits[0]->position.y, 0);
 }
 

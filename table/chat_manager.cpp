@@ -51,7 +51,7 @@ void ChatManagerCanvasUI::ShowBubbleEmoticon(int emoticon, int seatIndex) {
 // ---- panels -------------------------------------------------------------------------------------
 bool ChatManagerCanvasUI::IsAnyPanelOpen() const { return chatArena_->IsActive() || emoticonPannel_->IsActive(); }
 
-void ChatManagerCanvasUI::CloseChat() {
+void ChatManagerCanvasUI::CloseChatPanels() {
   if (IsAnyPanelOpen()) RejectStaleTaps(object);  // a tap that was meant to close a panel would open it again
   OnClickBackground();
 }

@@ -34,7 +34,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
 
   // ---- the panels and the input
   // Closes both panels, which would cover the cards during the local player's turn. Keeps an unsent text.
-  void CloseChat();
+  void CloseChatPanels();
   // Keeps an unsent text and the input's focus for when the scene is loaded again.
   void SaveDraft() { draft_ = {input_->value, TextInput::FocusedField() == input_}; }
   void OnActive() override;

@@ -105,14 +105,14 @@ TEST_F(ChatManagerTest, OnlyThePlayersOwnEmoticonClosesThePanel) {
 TEST_F(ChatManagerTest, ATapWhileAPanelClosesDoesNotReopenIt) {
   for (const auto& [button, panel] : {std::pair("btnShowChat", "chatArena"), {"btnShowEmoticon", "emoticonPannel"}}) {
     finger.Tap(stage.Find(button));
-    stage.Advance(1s);  // the player sees the panel
+    stage.RunFor(1s);  // the player sees the panel
     EXPECT_TRUE(stage.Find(panel).IsActive());
-    chat.CloseChat();
+    chat.CloseChatPanels();
     stage.Step();
     finger.TapImmediately(stage.Find(button));
     EXPECT_FALSE(stage.Find(panel).IsActive())
         << "the panel closed by itself just before the tap, and the tap opened it again";
-    stage.Advance(1s);  // a pause, so that the next tap counts
+    stage.RunFor(1s);  // a pause, so that the next tap counts
   }
 }
 
@@ -120,9 +120,9 @@ TEST_F(ChatManagerTest, CardsTakeTapsAsSoonAsThePanelCloses) {
   const Vec2 besidePanel{-600, 300}, underPanel = finger.CentreOf(stage.Find("emoticonPannel"));
   for (const Vec2 position : {besidePanel, underPanel}) ShowCard(position);
   finger.Tap(stage.Find("btnShowEmoticon"));
-  stage.Advance(1s);                   // the player sees the panel
+  stage.RunFor(1s);                    // the player sees the panel
   finger.TapImmediately(besidePanel);  // selects this card and closes the panel
-  stage.Advance(0.15s);
+  stage.RunFor(0.15s);
   finger.TapImmediately(underPanel);
   EXPECT_EQ(cardTaps, 2) << "a tap did not select its card, so the player would play only one card of a pair";
 }
@@ -136,7 +136,7 @@ TEST_F(ChatManagerTest, ADoubleTapOnAnEmoticonSelectsNoCard) {
   finger.TapImmediately(position);
   EXPECT_EQ(table.sent, std::vector{std::to_string(emoticon)});
   EXPECT_EQ(cardTaps, 0);
-  stage.Advance(0.4s);  // the next tap no longer belongs to the double tap
+  stage.RunFor(0.4s);  // the next tap no longer belongs to the double tap
   finger.Tap(position);
   EXPECT_EQ(cardTaps, 1);
 }
@@ -156,12 +156,12 @@ TEST_F(ChatManagerTest, TheLogKeepsTheLastThirtyLinesAsTheyWereWritten) {
 TEST_F(ChatManagerTest, EachLineOfABubbleStaysFiveSeconds) {
   constexpr int seat = 2;
   chat.ShowBubbleChat("Chào", seat);
-  stage.Advance(2s);
+  stage.RunFor(2s);
   chat.ShowBubbleChat("cả nhà", seat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"Chào", "cả nhà"}));
-  stage.Advance(3.1s);  // 5.1 s after the first line
+  stage.RunFor(3.1s);  // 5.1 s after the first line
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"cả nhà"}));
-  stage.Advance(2s);
+  stage.RunFor(2s);
   EXPECT_FALSE(IsAnyBubbleShown());
   chat.ShowBubbleChat("Lại đây", seat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"Lại đây"}));
@@ -174,7 +174,7 @@ TEST_F(ChatManagerTest, AnEmoticonReplacesTheTextsOfABubble) {
   EXPECT_EQ(ShownLines("BubbleChat"), "");
   EXPECT_TRUE(chat.BubbleChat->object.GetInTree<ImageAnimation>(/*includeInactive=*/false))
       << "the emoticon is not visible";
-  stage.Advance(5.1s);
+  stage.RunFor(5.1s);
   EXPECT_FALSE(IsAnyBubbleShown());
 }
 
@@ -192,14 +192,14 @@ TEST_F(ChatManagerTest, ABubbleHoldsThreeLinesAtMost) {
   const char* twoLines = "Ván này hay quá, tối nay chơi tiếp nhé";
   for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, sideSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"một", "hai", "ba"}));
-  stage.Advance(3s);  // these lines will disappear earlier than the next ones
+  stage.RunFor(3s);  // these lines will disappear earlier than the next ones
   chat.ShowBubbleChat(twoLines, sideSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"ba", twoLines}));
   const char* threeLines = "Ván này hay quá, tối nay chơi đến khuya luôn nhé mọi người ơi";
   chat.ShowBubbleChat(threeLines, sideSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({threeLines}))
       << "older lines stayed beside a message that needs three lines itself";
-  stage.Advance(4.9s);
+  stage.RunFor(4.9s);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({threeLines}))
       << "the message disappeared together with the older lines";
 }
@@ -238,12 +238,12 @@ TEST_F(ChatManagerTest, AThrownEmoticonPlaysOnceAtItsTarget) {
   chat.ShowExpressFeeling(hammer, /*fromSeatIndex=*/0, /*toSeatIndex=*/1);
   EXPECT_EQ(ThrownEmoticon()->picture, "ani_mo02_01");
   EXPECT_EQ(ThrownEmoticon()->object.WorldPosition(), FakeTable::avatarPositions[0]);
-  stage.Advance(0.55s);                        // the flight takes half a second
+  stage.RunFor(0.55s);                         // the flight takes half a second
   constexpr float maxDistanceFromAvatar = 30;  // the hammer lands beside the avatar's centre
   EXPECT_LT((ThrownEmoticon()->object.WorldPosition() - FakeTable::avatarPositions[1]).Length(), maxDistanceFromAvatar);
-  stage.Advance(0.8s);  // long enough for the hammer's four blows
+  stage.RunFor(0.8s);  // long enough for the hammer's four blows
   EXPECT_EQ(ThrownEmoticon()->picture, "ani_mo02_04");
-  stage.Advance(0.6s);  // the hammer fades out
+  stage.RunFor(0.6s);  // the hammer fades out
   EXPECT_FALSE(ThrownEmoticon());
 }
 
@@ -264,9 +264,9 @@ TEST_SCENE(PreviewOfTheChat) {
   chat.ShowBubbleEmoticon(2, 1);
   chat.ShowBubbleChat("Từ từ đã", 0);
   Step("the log", [&] { finger.Tap(stage.Find("btnShowChat")); });
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   Step("the emoticons", [&] { finger.Tap(stage.Find("btnShowEmoticon")); });
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
 }
 
 }  // namespace

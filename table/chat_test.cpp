@@ -32,7 +32,7 @@ PopupChatting& OpenChannelChat(SceneTest& test) {
         "Ván vừa rồi có ai thấy tứ quý không? Ba đôi thông cũng phải chịu thua, mà lại còn bị chặt nữa chứ!"},
        {"RESULT#1204", "Tài 4 5 6"}},  // a result of the dice game, not a player's message
       "Kênh Nghiệp dư");
-  test.stage.Advance(animationTime);
+  test.stage.RunFor(animationTime);
   return popup;
 }
 
@@ -50,7 +50,7 @@ TEST_SCENE(OnlyATypedTextCanBeSent) {
     TextInput::FocusedField()->InsertTypedText("Để mình giữ chỗ cho");
   });
   EXPECT_EQ(send->GetState(), GameButton::State::Normal);
-  stage.Advance(animationTime);
+  stage.RunFor(animationTime);
 }
 
 TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
@@ -64,7 +64,7 @@ TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
   scroll.SetPosition(0);
   popup.AddResultTaiXiu("Gia Huy", "Có ai không?");
   EXPECT_EQ(scroll.Position(), 0) << "the list scrolled while the player read older lines";
-  stage.Advance(animationTime);
+  stage.RunFor(animationTime);
 }
 
 TEST_SCENE(TheTableChatOpensAtTheNewestLine) {
@@ -82,7 +82,7 @@ TEST_SCENE(TheTableChatOpensAtTheNewestLine) {
   auto& scroll = *talk.GetInTree<Scroll>();
   EXPECT_GT(scroll.MeasureMaxPosition(), 0);
   EXPECT_EQ(scroll.Position(), scroll.MeasureMaxPosition()) << "the newest line is not visible";
-  stage.Advance(animationTime);
+  stage.RunFor(animationTime);
 }
 
 PopupRoomInvite& OpenInviteList(SceneTest& test) {
@@ -96,7 +96,7 @@ PopupRoomInvite& OpenInviteList(SceneTest& test) {
   }
   auto& popup = *PopupUtil::ShowPopup<PopupRoomInvite>();
   popup.SetData(users);
-  test.stage.Advance(animationTime);
+  test.stage.RunFor(animationTime);
   return popup;
 }
 
@@ -116,11 +116,11 @@ TEST_SCENE(OnlyASelectedPlayerCanBeInvited) {
   finger.Tap(*secondRow);
   finger.TapImmediately(*secondRow);
   EXPECT_EQ(invite->GetState(), PopupButton::State::Normal) << "a double tap did not select the player";
-  stage.Advance(0.4s);  // the next tap no longer belongs to the double tap, so it deselects the player
+  stage.RunFor(0.4s);  // the next tap no longer belongs to the double tap, so it deselects the player
   finger.Tap(*secondRow);
   EXPECT_EQ(invite->GetState(), PopupButton::State::Disable);
   popup.OnBtnItem(1);  // the test's picture shows a selected player
-  stage.Advance(animationTime);
+  stage.RunFor(animationTime);
 }
 
 TEST_SCENE(TheEmptyInviteListNamesTheRequiredLevel) {
@@ -130,7 +130,7 @@ TEST_SCENE(TheEmptyInviteListNamesTheRequiredLevel) {
   Common::ChannelUserInfo newcomer;
   newcomer.set_level(2.9f);  // just below the required level 3
   popup.SetData({newcomer});
-  stage.Advance(animationTime);
+  stage.RunFor(animationTime);
   Label& hint = *popup.object.FindDescendant("hint")->Get<Label>();
   EXPECT_NE(hint.text.find("cấp 3"), std::string::npos) << hint.text;
   EXPECT_TRUE(TextFits(hint));

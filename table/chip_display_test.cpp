@@ -46,12 +46,12 @@ TEST_SCENE(ChipsAppearOneAfterTheOther) {
   auto& chips = *Show(fourStacks).Get<XitoChipController>();
   chips.UpdateChipInPot(3'250, /*doAnimation=*/true);  // ten chips appear one by one, every 0.1 s
   EXPECT_EQ(StacksToText(chips), "1x100 ");
-  stage.Advance(0.25s);
+  stage.RunFor(0.25s);
   EXPECT_EQ(StacksToText(chips), "2x100 1x1000 ");
   chips.UpdateChipInPot(99, /*doAnimation=*/true);  // 18 chips appear several at a time, to finish within a second
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_EQ(StacksToText(chips), "9x10 ");
-  stage.Advance(0.6s);
+  stage.RunFor(0.6s);
   EXPECT_EQ(StacksToText(chips), "9x10 9x1 ");
   chips.Dismiss();
   EXPECT_EQ(StacksToText(chips), "");
@@ -62,13 +62,13 @@ TEST_SCENE(ThePotCountsUpToItsNewAmount) {
                    .Get<XitoPotViewController>();
   const std::string& text = pot.object.GetInTree<Label>()->text;
   pot.Show(5'000'000);
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   const int64_t amountHalfway = std::atoll(text.c_str());
   EXPECT_GT(amountHalfway, 0);
   EXPECT_LT(amountHalfway, 5'000'000);
   pot.Show(2'000'000);
   pot.Show(5'000'000);  // stops the count towards 2,000,000
-  stage.Advance(1.2s);
+  stage.RunFor(1.2s);
   EXPECT_EQ(text, "5,000K");
 }
 

@@ -73,7 +73,7 @@ TEST_SCENE(AnAmountIsShownAsStacks) {
   EXPECT_EQ(table.StacksToText(), "");
   EXPECT_EQ(table.chips.TotalMoney(), 0);
   table.chips.ShowChipSet(2'300'000, /*isShowAnimation=*/true);
-  stage.Advance(1s);  // all chips have appeared
+  stage.RunFor(1s);  // all chips have appeared
   EXPECT_EQ(table.StacksToText(), "2 x 1000000, 3 x 100000, ");
 }
 
@@ -81,10 +81,10 @@ TEST_SCENE(ThrownChipsFlyInFrontOfAllOthers) {
   const ChipTable table(*this);
   table.chips.ShowChipSet(123'456, /*isShowAnimation=*/false);
   table.chips.ThrowBettingChip(1'500, rightSeat, /*showAnimation=*/true);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   stage.ForEach<ChipUI>(
       [&](ChipUI& chip) { EXPECT_EQ(chip.object.Get<Widget>()->depth > minFlyingDepth, table.IsThrown(chip)); });
-  stage.Advance(0.6s);  // all chips are on the table
+  stage.RunFor(0.6s);  // all chips are on the table
   for (ChipUI* chip : table.ThrownChips()) EXPECT_LT(chip->object.Get<Widget>()->depth, minFlyingDepth);
 }
 
@@ -92,7 +92,7 @@ TEST_SCENE(ThrownChipsLandInThePot) {
   const ChipTable table(*this);
   table.chips.ThrowBettingChip(1'500, rightSeat, /*showAnimation=*/true);  // one chip of 1,000 and five of 100
   table.chips.ThrowBettingChip(0, leftSeat, /*showAnimation=*/true);       // no chips
-  stage.Advance(0.7s);                                                     // all chips are on the table
+  stage.RunFor(0.7s);                                                      // all chips are on the table
   EXPECT_EQ(table.ThrownChips().size(), 6u);
   for (const ChipUI* chip : table.ThrownChips()) {
     EXPECT_LE(std::abs(chip->object.position.x - potCentre.x), maxDistanceFromCentre.x);
@@ -103,11 +103,11 @@ TEST_SCENE(ThrownChipsLandInThePot) {
 TEST_SCENE(StacksReplaceTheThrownChips) {
   const ChipTable table(*this);
   table.chips.ThrowBettingChip(1'500, rightSeat, /*showAnimation=*/true);
-  stage.Advance(0.7s);  // all chips are on the table
+  stage.RunFor(0.7s);  // all chips are on the table
   table.chips.ThrowBettingChip(2'000, leftSeat, /*showAnimation=*/false);
   table.chips.RefreshChip(/*isShowAnimation=*/true);
   EXPECT_EQ(table.StacksToText(), "3 x 1000, 5 x 100, ");
-  stage.Advance(0.4s);  // the thrown chips have faded out
+  stage.RunFor(0.4s);  // the thrown chips have faded out
   EXPECT_TRUE(table.ThrownChips().empty());
 }
 
@@ -120,7 +120,7 @@ TEST_SCENE(TheWinnerGetsAllStacks) {
   });
   ASSERT_TRUE(stack);
   table.chips.AllChipToPlayer(rightSeat);
-  stage.Advance(0.8s);  // the stacks have arrived
+  stage.RunFor(0.8s);  // the stacks have arrived
   EXPECT_EQ(stack->object.position.Flat(), table.chips.GetPlayerPos(rightSeat));
   EXPECT_EQ(table.StacksToText(), "");
 }
@@ -139,21 +139,21 @@ struct FourChips {  // a stack
 TEST_SCENE(AStackDisappearsFromTheTop) {
   const FourChips chips(*this);
   chips.stack.ShowChipSet(0, /*isShowAnimation=*/true);
-  stage.Advance(0.15s);  // each chip takes 0.1 s
+  stage.RunFor(0.15s);  // each chip takes 0.1 s
   EXPECT_EQ(chips.AlphaOf(3), 0);
   EXPECT_LT(chips.AlphaOf(2), 1);
   EXPECT_EQ(chips.AlphaOf(1), 1);
   EXPECT_TRUE(chips.HasShadow());
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   EXPECT_FALSE(chips.HasShadow());
 }
 
 TEST_SCENE(AStackThatStopsDisappearingKeepsItsShadow) {
   const FourChips chips(*this);
   chips.stack.ShowChipSet(0, /*isShowAnimation=*/true);
-  stage.Advance(0.15s);
+  stage.RunFor(0.15s);
   chips.stack.ShowChipSet(2, /*isShowAnimation=*/false);
-  stage.Advance(1s);  // longer than all four chips take to disappear
+  stage.RunFor(1s);  // longer than all four chips take to disappear
   EXPECT_EQ(chips.AlphaOf(0), 1);
   EXPECT_EQ(chips.AlphaOf(1), 1);
   EXPECT_EQ(chips.AlphaOf(2), 0);
@@ -167,10 +167,10 @@ TEST_SCENE(StopEndsAllTweensOfAManagedTween) {
   const float duration = 1, noDelay = 0;
   tween.Position(photo, {100, 0}, duration, noDelay, [&] { ++ended; });
   tween.Alpha(photo, 0, duration, /*delay=*/0.5f);
-  stage.Advance(0.75s);
+  stage.RunFor(0.75s);
   tween.Stop();
   const float x = photo.position.x, alpha = photo.Get<Sprite>()->alpha;
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_GT(x, 50);
   EXPECT_EQ(photo.position.x, x) << "the photo moved after Stop";
   EXPECT_LT(alpha, 1);
@@ -184,7 +184,7 @@ TEST_SCENE(AWidthTweenBeginsWithThePicturesWidth) {
   int ended = 0;
   tween.Width(photo, 10, 0.1f, /*delay=*/0, [&] { ++ended; });
   EXPECT_GT(photo.size.x, 10);
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_EQ(photo.size.x, 10);
   EXPECT_EQ(ended, 1);
 }

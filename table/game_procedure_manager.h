@@ -50,7 +50,7 @@ class GameProcedureManager : public ProcedureManager {
     std::vector<SeatResult> seatResults;
     for (const auto& result : results)
       seatResults.push_back({result.seat_index(), result.change_money(), result.level()});
-    if (tracksMoneyChange) TrackMoneyChange(seatResults);
+    if (tracksMoneyChange) TrackOwnMoneyChange(seatResults);
     return ProcedureManager::RefreshLevels(std::move(seatResults));
   }
 

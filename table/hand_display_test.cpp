@@ -22,12 +22,12 @@ TEST_SCENE(StrongHandsAreAnnounced) {
   EXPECT_GT(hand.object.position.x, 2000)  // outside the screen
       << "a weak combination is announced";
   EXPECT_EQ(hand.Show(JocboType::Straight, Cards("7d 6c 5h 4c 3s Kd Qd")), 4s);
-  stage.Advance(1s);  // the cards have spread out
+  stage.RunFor(1s);  // the cards have spread out
   EXPECT_EQ(shown(), Cards("7d 6c 5h 4c 3s"));
-  stage.Advance(3s);  // the announcement is over
+  stage.RunFor(3s);  // the announcement is over
   EXPECT_EQ(hand.Show(JocboType::Fourcard, Cards("7c 7h 7d 7s 3s Kd Qd")), 4s);
   EXPECT_EQ(hand.object.position.x, 0);
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(shown(), Cards("7c 7h 7d 7s"));
 }
 
@@ -65,7 +65,7 @@ TEST_SCENE(TheListOfHandsHighlightsThePlayersHand) {
   EXPECT_TRUE(highlight(JocboType::Fullhouse));
   EXPECT_FALSE(highlight(JocboType::Fullhouse)) << "the same combination was highlighted again";
   EXPECT_TRUE(highlight(JocboType::Flush));
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_EQ(highlightedNumbers(), "5.");  // the flush
   const Object& fullHouseRow = *rows[3];
   const Object& flushRow = *rows[4];

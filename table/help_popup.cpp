@@ -17,7 +17,7 @@ void HelpPopup::Hide() {
 
 void HelpPopup::ShowPageNumber() {
   number_->text =
-      std::to_string(pages_->FirstVisibleIndex() + 1) + "/" + std::to_string(pages_->Content().Children().size());
+      std::to_string(pages_->FirstIndexAtRest() + 1) + "/" + std::to_string(pages_->Content().Children().size());
 }
 
 }  // namespace plazio

@@ -39,7 +39,7 @@ void InputManager::ShowInputMain(ShowType showType) {
 
 bool InputManager::IsAnyPanelOpen() const { return chatMain_->IsActive() || emoticonMain_->IsActive(); }
 
-void InputManager::CloseChat() {
+void InputManager::CloseChatPanels() {
   if (IsAnyPanelOpen()) RejectStaleTaps(object);  // a tap that was meant to close a panel would open it again
   ShowInputMain(ShowType::None);
 }

@@ -20,7 +20,7 @@ class InputManager : public Component {
   virtual void ShowInputMain(ShowType showType);
   virtual void OnBtnGameStart();  // asks the server to start the hand and hides the button
 
-  void CloseChat();  // closes both panels, which would cover the cards during the local player's turn
+  void CloseChatPanels();  // closes both panels, which would cover the cards during the local player's turn
   bool IsStartButtonShown() const { return gameStartBtn_->object.IsActiveSelf(); }
   // Unused. Throws an emoticon at a player; see feelings.h.
   void OnBtnExpressFeel(int targetServerIndex, int feelIndex);

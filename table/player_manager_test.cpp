@@ -102,10 +102,10 @@ TEST_F(SeatsTest, TheLastFiveSecondsOfATurnTick) {
     int timeoutCount = 0;
     SoundCounter sounds;
     seats.User().StartTimer(turnSeconds, passedSeconds, [&] { ++timeoutCount; });
-    stage.Advance(Seconds(turnSeconds - passedSeconds - 0.05f));  // just before the end of the turn
+    stage.RunFor(Seconds(turnSeconds - passedSeconds - 0.05f));  // just before the end of the turn
     EXPECT_EQ(timeoutCount, 0);
     EXPECT_EQ(sounds.CountNew(), tickCount);
-    stage.Advance(0.2s);
+    stage.RunFor(0.2s);
     EXPECT_EQ(timeoutCount, 1);
     EXPECT_FALSE(stage.Find("timerGauge").IsActive());
   }
@@ -114,11 +114,11 @@ TEST_F(SeatsTest, TheLastFiveSecondsOfATurnTick) {
 TEST_F(SeatsTest, TheTimerShowsWhichPartOfTheTurnIsLeft) {
   const auto& gauge = *stage.Find("timerGauge").Get<Sprite>();
   seats.User().StartTimer(turnSeconds, /*flowTime=*/0);
-  stage.Advance(4.9s);
+  stage.RunFor(4.9s);
   EXPECT_EQ(gauge.picture, "turn-arc");
   EXPECT_NEAR(gauge.amount, 0.51f, 0.01f);
   seats.User().StartTimer(turnSeconds, /*flowTime=*/7.5f);
-  stage.Advance(0.05s);
+  stage.RunFor(0.05s);
   EXPECT_EQ(gauge.picture, "turn-arc-late");
   EXPECT_NEAR(gauge.amount, 0.25f, 0.01f);
 }

@@ -26,8 +26,8 @@ void PlayerUI::OnActive() { CallEachFrameEnd(*this, &PlayerUI::MoveCardsWithSeat
 void PlayerUI::MoveCardsWithSeat() {
   const Object& at = cardGroupPos_ ? *cardGroupPos_ : object;
   if (auto* edge = at.Get<AtEdge>()) edge->MoveWithScreenEdges();  // the seat's position may be that of the last frame
-  const Vec2 position = CardGroupPos(), offset = position - lastCardGroupPos_;
-  lastCardGroupPos_ = position;
+  const Vec2 position = CardGroupPos(), offset = position - previousCardGroupPos_;
+  previousCardGroupPos_ = position;
   if (offset == Vec2()) return;
   for (auto& card : cardList_) ShiftObject(card->object, offset);
 }

@@ -65,7 +65,7 @@ class PlayerUI : public PlayerCanvasUI {
 
  private:
   void MoveCardsWithSeat();                   // the seat may follow an edge of the screen
-  Vec2 lastCardGroupPos_;                     // CardGroupPos in the last frame
+  Vec2 previousCardGroupPos_;                 // CardGroupPos in the last frame
   std::vector<CardSpaceInfo> cardSpaceList_;  // layouts: one for each type of room, or one for all
   OptionalRef<Object> cardGroupPos_;          // null if the cards lie at the seat's own position
   FIELDS(PlayerUI, PlayerCanvasUI, forUserUI_, cardSpaceList_, cardGroupPos_)

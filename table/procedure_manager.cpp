@@ -18,7 +18,7 @@ COMPONENT(ProcedureManager)
 
 void ProcedureManager::OnFrame() {
   for (;;) {
-    StartReservedProcedures();
+    StartProceduresOfSeatedPlayers();
     if (!currentProcedure_.IsOver() || listProcData_.empty()) return;
     QueuedProcedure next = std::move(listProcData_.front());
     listProcData_.pop_front();
@@ -27,7 +27,7 @@ void ProcedureManager::OnFrame() {
   }
 }
 
-void ProcedureManager::StartReservedProcedures() {
+void ProcedureManager::StartProceduresOfSeatedPlayers() {
   for (size_t i = 0; i < reserveProc_.size();) {
     if (!std::ranges::all_of(reserveProc_[i].seats, [this](int seat) { return HasSeatedPlayer(seat); })) {
       ++i;
@@ -148,7 +148,7 @@ void ProcedureManager::SetGameResultEnd() {
   EffectManagerInst->SetGameResultEnd();
 }
 
-void ProcedureManager::TrackMoneyChange(const std::vector<SeatResult>& results) const {
+void ProcedureManager::TrackOwnMoneyChange(const std::vector<SeatResult>& results) const {
   const auto own = std::ranges::find(results, PlayerManagerInst->User().serverIndex, &SeatResult::seat);
   if (own == results.end()) return;
   const char* outcome = "Draw";

@@ -30,7 +30,7 @@ class ProcedureManager : public Component, public IRoom {
   // Runs a procedure outside the queue, as soon as these seats are taken.
   void TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {
     reserveProc_.push_back({std::move(procedure), std::move(seats)});
-    StartReservedProcedures();
+    StartProceduresOfSeatedPlayers();
   }
   // Stops the running procedures, in and outside the queue. `isClear` also removes the waiting ones and marks all seats
   // as out of date.
@@ -60,7 +60,7 @@ class ProcedureManager : public Component, public IRoom {
   void Disconnect(int seat, bool isDisconnect) override {
     TryOrReserveProcedure(Proc_Disconnect(seat, isDisconnect), {seat});
   }
-  void CloseChat() override { InputManagerInst->CloseChat(); }
+  void CloseChatPanels() override { InputManagerInst->CloseChatPanels(); }
 
   // ---- in the queue
   void BossCanStartGame() override { AddProc(Proc_BossCanStartGame()); }
@@ -99,7 +99,7 @@ class ProcedureManager : public Component, public IRoom {
   virtual void SetGameResult(int bossIndex);     // the hand is over, and the server says who may start the next one
   virtual void SetGameResultEnd();               // the result was shown; clears the table for the next hand
   // Sends the amount that the local player won or lost to analytics.
-  void TrackMoneyChange(const std::vector<SeatResult>& results) const;
+  void TrackOwnMoneyChange(const std::vector<SeatResult>& results) const;
   // Updates the players' levels. If somebody reaches a new one, shows an effect and waits for it.
   Routine RefreshLevels(std::vector<SeatResult> results);
   // Shows the result for a few more seconds and then clears the table. Meanwhile, calls SendReady.
@@ -128,7 +128,7 @@ class ProcedureManager : public Component, public IRoom {
     Routine procedure;
     double queuedAt;  // by GameTime()
   };
-  void StartReservedProcedures();
+  void StartProceduresOfSeatedPlayers();
   // Shows the invite button only in a room for friends that has a free seat. Closes the invite popup when the table is
   // full.
   void UpdateInvitations();

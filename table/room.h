@@ -19,7 +19,7 @@ class IRoom {
   // tables, the result is a queued procedure itself, so it is always over before the next procedure starts.
   virtual bool IsResultOver() const { return true; }
   // Whether the player on this seat can be removed without waiting for the queued procedures.
-  virtual bool CanRemoveNow(int) const { return false; }
+  virtual bool CanRemoveWithoutQueue(int) const { return false; }
 
   virtual void AddProc(Routine procedure) = 0;   // runs after the earlier ones
   virtual void StopProcedure(bool isClear) = 0;  // `isClear` also empties the queue
@@ -39,7 +39,7 @@ class IRoom {
   virtual void Chatting(int seat, const std::string& message) = 0;
   virtual void Emoticon(int seat, int emoticon) = 0;
   virtual void ExpressFeeling(int from, int to, int feeling) = 0;  // an emoticon flies from one player to another
-  virtual void CloseChat() = 0;  // also closes the emoticons; they cover the local player's cards
+  virtual void CloseChatPanels() = 0;  // also closes the emoticons; they cover the local player's cards
 
   // Returns false if the seat is free or doesn't show the server's newest state yet.
   bool HasSeatedPlayer(int seat) const {

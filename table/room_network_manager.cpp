@@ -60,7 +60,7 @@ void RoomNetworkManager::OnActive() {
   AddMessageHandler<Common::PlayerInviteResultToC>(ShowInviteResult);
   AddMessageHandler<Aiocommon::AIOKickOutToC>([this](const auto&) {
     Logger::Info("AIOKickOutToC---RoomNetworkManager");
-    isKicked_ = true;
+    hasShownKick_ = true;
     Room().AIOKickOutPlayer();
     TableExit::showInLobby("@PopupMessage_AIOKickOutRoom");
   });
@@ -76,7 +76,7 @@ void RoomNetworkManager::OnActive() {
     }));
   }
   if (auto reconnect = ReconnectManager::Instance())
-    ListenUntilInactive(reconnect->onConnectResult, &RoomNetworkManager::OnReconnect);
+    ListenUntilInactive(reconnect->reconnectEnded, &RoomNetworkManager::OnReconnect);
   InitializeCheckInputTime();
   ReqRoomInfo();
 }
@@ -104,7 +104,7 @@ void RoomNetworkManager::ResetRoom() {
   Room().LeaveRoom();
   enteringOverlay_.End();
   hasRoomInfo_ = false;
-  isKicked_ = false;
+  hasShownKick_ = false;
   leaveTaps_.AllowNextTap();
   exitAfterResult_.reset();
 }
@@ -154,13 +154,13 @@ void RoomNetworkManager::Leave(ExitDestination destination) {
   // The player is reading why they are banned. The login scene opens after that.
   if (ForceKickoutComponent::IsBanAlertOpen()) return;
   if (auto* network = Instance()) network->ResetRoom();
-  TableExit::leaveTable(destination);
+  TableExit::openSceneAfterTable(destination);
 }
 
 void RoomNetworkManager::SendExitRoom(bool isPause) {
   if (auto* network = Instance(); network && !isPause) {
     if (!network->leaveTaps_.Allow()) return;
-    if (network->exitAfterResult_) return network->FinishExit(*network->exitAfterResult_);
+    if (network->exitAfterResult_) return network->LeaveAndShowReason(*network->exitAfterResult_);
   }
   Logger::Info(std::string("SendExitRoom : ") + (isPause ? "true" : "false"));
   Common::ExitRoomToS exit;
@@ -191,11 +191,11 @@ void RoomNetworkManager::RemovePlayer(const Common::ExitRoomToC& exit) {
     // Players who asked to leave during the hand (isExitReserve), or whom the server removes, first see its result.
     const bool leavesImmediately = ExitType(exit.exit_type()) == ExitType::IMMEDIATE && !seat->player.isExitReserve &&
                                    exit.reasondetail() == Common::ExitRoomToC::REASON_NONE;
-    if (leavesImmediately) return FinishExit(exit);
+    if (leavesImmediately) return LeaveAndShowReason(exit);
     exitAfterResult_ = exit;
     InitializeCheckInputTime();  // a player without a seat can't be AFK
   }
-  if (Room().CanRemoveNow(exit.seat_index())) {
+  if (Room().CanRemoveWithoutQueue(exit.seat_index())) {
     Start(Proc_RemovePlayer(exit));
   } else {
     Room().AddProc(Proc_RemovePlayer(exit));
@@ -206,13 +206,13 @@ Routine RoomNetworkManager::Proc_RemovePlayer(Common::ExitRoomToC exit) {
   const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index());
   if (seat && seat->IsUser()) {
     while (!Room().IsResultOver()) co_await NextFrame();
-    FinishExit(exit);
+    LeaveAndShowReason(exit);
   } else {
     co_await Room().Proc_RemovePlayer(exit.seat_index(), exit.boss_seat_index(), exit.room_owner_seat_index());
   }
 }
 
-void RoomNetworkManager::FinishExit(Common::ExitRoomToC exit) {
+void RoomNetworkManager::LeaveAndShowReason(Common::ExitRoomToC exit) {
   BrovikNetworkSender::Send(Common::ExitChannelToS(), SendMode::Immediate);
   if (ExitType(exit.exit_type()) == ExitType::NOMONEY) {
     const ExitDestination destination = DestinationWithoutGold();
@@ -222,8 +222,8 @@ void RoomNetworkManager::FinishExit(Common::ExitRoomToC exit) {
   }
   Logger::Info("Proc_RemovePlayer ReasonDetail " + PascalCaseEnumName(exit.reasondetail()));
   if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK) TableExit::showInLobby("@PopupMessage_afk_30s");
-  // isKicked_ is still false if the player was disconnected when the server sent AIOKickOutToC.
-  if (exit.reasondetail() == Common::ExitRoomToC::REASON_KICK_OUT && !*isKicked_)
+  // hasShownKick_ is still false if the player was disconnected when the server sent AIOKickOutToC.
+  if (exit.reasondetail() == Common::ExitRoomToC::REASON_KICK_OUT && !*hasShownKick_)
     TableExit::showInLobby("@PopupMessage_AIOKickOutRoom");
   Leave(ExitDestination::Channel);
 }
@@ -263,12 +263,12 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
       return AppBuild::OpenTableScene(onFailed);
     }
     // The server may still count the local player as AFK. With this, the next touch reports that they are back.
-    isReportedAfk_ = true;
+    isAfkAtServer_ = true;
     return ReloadRoom();
   }
   // The seat was lost before the connection.
-  if (exitAfterResult_ && IsReconnected(result)) return FinishExit(*exitAfterResult_);
-  if (!*isKicked_) ShowMissedHandInLobby();
+  if (exitAfterResult_ && IsReconnected(result)) return LeaveAndShowReason(*exitAfterResult_);
+  if (!*hasShownKick_) ShowMissedHandInLobby();
   if (IsReconnected(result)) {
     Leave(ExitDestination::Channel);
   } else {
@@ -291,8 +291,8 @@ void RoomNetworkManager::ShowAfkCover(bool isCovered) {
 }
 
 void RoomNetworkManager::SetAfk(bool isAfk) {
-  if (isReportedAfk_ == isAfk || !hasRoomInfo_) return;
-  isReportedAfk_ = isAfk;
+  if (isAfkAtServer_ == isAfk || !hasRoomInfo_) return;
+  isAfkAtServer_ = isAfk;
   if (!isAfk) afkEndedAt_ = GameTime();
   ShowAfkCover(isAfk);
   Logger::Info(Format("SEND NO INPUT:{0}----Game:{1}", isAfk ? "true" : "false",
@@ -301,7 +301,7 @@ void RoomNetworkManager::SetAfk(bool isAfk) {
 }
 
 void RoomNetworkManager::StartCheckInputTime() {
-  Room().CloseChat();
+  Room().CloseChatPanels();
   if (!isCheckingInput_) idleStartedAt_ = GameTime();
   isCheckingInput_ = true;
 }
@@ -314,23 +314,23 @@ void RoomNetworkManager::StopCheckInputTime() {
 void RoomNetworkManager::InitializeCheckInputTime() {
   StopCheckInputTime();
   ShowAfkCover(false);
-  isReportedAfk_ = false;
+  isAfkAtServer_ = false;
 }
 
 void RoomNetworkManager::OnFrame() {
-  if (HasInput()) {
+  if (HasTouchOrKeyPress()) {
     idleStartedAt_ = GameTime();
     if (isCheckingInput_ && !RestartsAfkCheckOnTouch()) {
       isCheckingInput_ = false;
       Logger::Info("IsInput------------>reset");
     }
-    if (isReportedAfk_) Logger::Info("+++++IsInput reset");
+    if (isAfkAtServer_) Logger::Info("+++++IsInput reset");
     SetAfk(false);
   } else if (const double idle = GameTime() - idleStartedAt_; isCheckingInput_ && idle >= InputCheckTime()) {
     Logger::Info("CheckInputTime");
     Logger::Info("CheckInputTime=============> " + std::to_string(idle));
     isCheckingInput_ = false;
-    isReportedAfk_ = false;  // OnReconnect sets it without a report, and then SetAfk would send nothing
+    isAfkAtServer_ = false;  // OnReconnect sets it without a report, and then SetAfk would send nothing
     SetAfk(true);
   }
 }

@@ -114,7 +114,7 @@ class RoomNetworkManager : public Component {
   // Removes a player from their seat. If it is the local player, leaves the table after the result was shown.
   Routine Proc_RemovePlayer(Common::ExitRoomToC exit);
   // Leaves the channel and the table. The lobby shows the reason, and usually enters the channel again.
-  void FinishExit(Common::ExitRoomToC exit);
+  void LeaveAndShowReason(Common::ExitRoomToC exit);
   Routine Proc_ForceLeaveRoom(bool isForceLogout);  // see ForceLeaveRoom
   void ForceLogout(const Payload& payload);         // the server signed the local player out; shows the reason
   // Requests the room again. Leaves the table if the seat is lost or reconnecting failed.
@@ -131,9 +131,9 @@ class RoomNetworkManager : public Component {
   std::optional<Common::ExitRoomToC> exitAfterResult_;
   // Whether the client already showed that the room's owner removed the local player. PerRun, since some tables are
   // loaded again after a lost connection.
-  static inline PerRun<bool> isKicked_;
+  static inline PerRun<bool> hasShownKick_;
   bool isCheckingInput_ = false;
-  bool isReportedAfk_ = false;  // also true after a reconnect, since the server may still count the player as AFK
+  bool isAfkAtServer_ = false;  // also true after a reconnect, since the server may still count the player as AFK
   double idleStartedAt_ = 0, afkEndedAt_ = -3;  // by GameTime(); at -3, WasJustAfk is false from the start
   Ref<Object> cancelCollider30sec_;             // covers the table while the local player is AFK
   BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), ())

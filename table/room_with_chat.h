@@ -11,7 +11,7 @@ class RoomWithChat : public IRoom, public IChatRequest {
   void Chatting(int seat, const std::string& message) override;
   void Emoticon(int seat, int emoticon) override;
   void ExpressFeeling(int from, int to, int feeling) override;  // an emoticon flies from one player to another
-  void CloseChat() override { ChatManagerCanvasUI::Instance()->CloseChat(); }
+  void CloseChatPanels() override { ChatManagerCanvasUI::Instance()->CloseChatPanels(); }
   // ---- send what the local player typed or chose
   void RequestEmoticon(int emoticon) override;
   void RequestChat(const std::string& text) override;

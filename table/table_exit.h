@@ -10,7 +10,7 @@ enum class ExitDestination { Channel, Lobby, Login };
 
 struct TableExit {
   // Only opens the next scene. To leave a table, call RoomNetworkManager::Leave.
-  static inline engine::Hook<void(ExitDestination destination)> leaveTable;
+  static inline engine::Hook<void(ExitDestination destination)> openSceneAfterTable;
   // Shows an alert with this text when the lobby opens.
   static inline engine::Hook<void(const std::string& textKey)> showInLobby;
 };

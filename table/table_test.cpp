@@ -95,7 +95,7 @@ Routine RunFor(Seconds time) { co_await time; }
 // ---- the scripted server ------------------------------------------------------------------------
 struct TableTest : SceneTest {
   TableTest() {
-    TableExit::leaveTable = [this](ExitDestination destination) {
+    TableExit::openSceneAfterTable = [this](ExitDestination destination) {
       if (destination == ExitDestination::Lobby) exitLog += "to the lobby";
       if (destination == ExitDestination::Channel) exitLog += "to the channel";
       if (destination == ExitDestination::Login) exitLog += "to the login";
@@ -132,7 +132,7 @@ struct TableTest : SceneTest {
   }
   // Replies to the client's request. The local player is alone at the table.
   void ReplyWithRoomInfo(int state = Common::ROOM_STATE_BET_FIRST) {
-    ExpectMessage<Xito::RoomInfoRequest>();
+    ExpectNextMessage<Xito::RoomInfoRequest>();
     Xito::RoomInfoReply info = MakeRoomInfo({ownSeat});
     info.mutable_room_info()->set_room_state(state);
     server.Reply(info);
@@ -148,7 +148,7 @@ struct TableTest : SceneTest {
     templates.Add(SceneNameLobby, "<Object/>");
     stage.LoadScene(SceneNameLobby);
     MyInfo::Instance().isInitialized = true;  // the alert about a lost seat waits for this
-    stage.Advance(1s);
+    stage.RunFor(1s);
   }
 
   static ProcedureManager& Table() { return *ProcedureManager::Instance(); }
@@ -207,12 +207,12 @@ struct TableTest : SceneTest {
     Push(exit);
     stage.Step();
   }
-  template <class M> M ExpectMessage() { return server.ExpectMessage<M>(); }
+  template <class M> M ExpectNextMessage() { return server.ExpectNextMessage<M>(); }
   // Sends an emoticon. If the client had sent anything before it, the server would receive that first.
   void ExpectNothingSent() {
     constexpr int anyEmoticon = 3;
     RoomNetworkManager::SendEmoticon(anyEmoticon);
-    ExpectMessage<Common::EmoticonToS>();
+    ExpectNextMessage<Common::EmoticonToS>();
   }
 
   ScriptedServer server{*this};
@@ -232,10 +232,10 @@ TEST_F(TableTest, TheBossStartsTheHand) {
   ReloadRoom(Common::ROOM_STATE_RESULT);
   PushNewPlayer(otherSeat);
   Push(Aiocommon::AIOBossCanStartGameNoti());
-  stage.Advance(0.2s);  // the start button appears
+  stage.RunFor(0.2s);  // the start button appears
   EXPECT_EQ(StatusText(), "");
   finger.Tap(stage.Find("start"));
-  ExpectMessage<Xito::StartGameToS>();
+  ExpectNextMessage<Xito::StartGameToS>();
 }
 
 TEST_F(TableTest, EachHandHasItsOwnStake) {
@@ -268,10 +268,10 @@ TEST_F(TableTest, TheResultUpdatesGoldAndAnnouncesANewLevel) {
   won.set_level(4.1f);                                // a new level, see MakePlayerInfo
   result.add_game_result_infos()->set_seat_index(1);  // this player already left
   Push(result);
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(Seats().User().player.gameMoney, 50'000);
   EXPECT_TRUE(isAnnounced());
-  stage.Advance(5.1s);  // the result is over; a new level makes it longer
+  stage.RunFor(5.1s);  // the result is over; a new level makes it longer
   EXPECT_FALSE(isAnnounced());
 }
 
@@ -292,37 +292,37 @@ TEST_F(TableTest, AnalyticsGetTheGoldThatTheLocalPlayerWon) {
 
 TEST_F(TableTest, ThePlayerIsReadyBeforeTheResultEnds) {
   PushShortHand(ownSeat);
-  ExpectMessage<Aiocommon::AIOReadyGameToS>();  // was sent after the room info
-  stage.Advance(2.6s);                          // the result is visible for four seconds
-  ExpectMessage<Aiocommon::AIOReadyGameToS>();
+  ExpectNextMessage<Aiocommon::AIOReadyGameToS>();  // was sent after the room info
+  stage.RunFor(2.6s);                               // the result is visible for four seconds
+  ExpectNextMessage<Aiocommon::AIOReadyGameToS>();
 }
 
 TEST_F(TableTest, TheStatusSaysWhoStartsTheNextHand) {
   PushNewPlayer(otherSeat);
   PushShortHand(ownSeat);
-  stage.Advance(4.1s);  // the result is over
+  stage.RunFor(4.1s);  // the result is over
   EXPECT_EQ(StatusText(), Translate("@Table_YouStart"));
   PushShortHand(otherSeat);
-  stage.Advance(0.6s);  // the result is visible
+  stage.RunFor(0.6s);  // the result is visible
   EXPECT_EQ(StatusText(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
 }
 
 TEST_F(TableTest, APlayerWhoLeavesDoesNotCountForTheNextHand) {
   PushNewPlayer(otherSeat);
   PushShortHand(otherSeat);
-  stage.Advance(0.6s);  // the result is visible
+  stage.RunFor(0.6s);  // the result is visible
   EXPECT_EQ(StatusText(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
   Seats().GetPlayerUI(otherSeat)->ExitReservePlayer(true);
-  stage.Advance(1s);  // the status is updated each second
+  stage.RunFor(1s);  // the status is updated each second
   EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"));
 }
 
 TEST_F(TableTest, APlayerWhoCannotPayTheStakeDoesNotCountForTheNextHand) {
   PushNewPlayer(otherSeat);
   PushShortHand(otherSeat);
-  stage.Advance(0.6s);  // the result is visible
+  stage.RunFor(0.6s);  // the result is visible
   Seats().GetPlayerUI(otherSeat)->SetGameMoney(stake - 1);
-  stage.Advance(1s);  // the status is updated each second
+  stage.RunFor(1s);  // the status is updated each second
   EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"));
 }
 
@@ -333,8 +333,8 @@ Routine LogStartAndEnd(std::string* log, char name, Seconds time) {
   co_await time;
   *log += '.';
 }
-struct Dealer : Component {
-  Routine Deal() { co_await 100s; }  // ends early if the component is destroyed
+struct RoutineHost : Component {
+  Routine RunUntilDestroyed() { co_await 100s; }  // ends early if the component is destroyed
 };
 Routine ThrowException() {
   co_await NextFrame();
@@ -352,16 +352,16 @@ TEST_F(TableTest, AFailedProcedureDoesNotStopTheNextOnes) {
   Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
   Table().AddProc(ThrowException());
   ExpectError("no card");
-  Dealer& dealer = NewObject(stage.SceneRoot()).Add<Dealer>();
-  Table().AddProc(dealer.Deal());
+  RoutineHost& dealer = NewObject(stage.SceneRoot()).Add<RoutineHost>();
+  Table().AddProc(dealer.RunUntilDestroyed());
   Table().AddProc(LogStartAndEnd(&log, 'b', 1s));
   Table().AddProc(LogStartAndEnd(&log, 'c', 0s));
-  stage.Advance(0.9s);
+  stage.RunFor(0.9s);
   dealer.object.DestroyNow();
   EXPECT_EQ(log, "a");
-  stage.Advance(1s);  // `a` ends, the next two procedures fail, and `b` starts
+  stage.RunFor(1s);  // `a` ends, the next two procedures fail, and `b` starts
   EXPECT_EQ(log, "a.b");
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(log, "a.b.c.");
 }
 
@@ -370,15 +370,15 @@ TEST_F(TableTest, AStoppedProcedureLetsTheNextOneBegin) {
   Table().AddProc(StopRunningProcedures(&log));
   Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
   Table().AddProc(LogStartAndEnd(&log, 'b', 1s));
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_EQ(log, "stoppeda") << "a procedure that stopped itself went on";
   Table().StopProcedure(/*isClear=*/false);  // stops only `a`
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_EQ(log, "stoppedab");
   Table().AddProc(LogStartAndEnd(&log, 'c', 1s));
   Table().StopProcedure(/*isClear=*/true);  // stops `b`, and removes `c` from the queue
   Table().AddProc(LogStartAndEnd(&log, 'd', 1s));
-  stage.Advance(5s);
+  stage.RunFor(5s);
   EXPECT_EQ(log, "stoppedabd.");
 }
 
@@ -389,7 +389,7 @@ TEST_F(TableTest, ATurnsTimeRunsFromTheArrivalOfItsMessage) {
   turn.set_seat_index(ownSeat);
   turn.set_timer_count(1);  // a second had passed when the server sent the message
   Push(turn);
-  stage.Advance(4.1s);
+  stage.RunFor(4.1s);
   const float shownPart = Seats().User().object.FindDescendant("timerGauge")->Get<Sprite>()->amount;
   EXPECT_NEAR(shownPart, 0.5f, 0.02f) << "not half of the ten seconds is left";
 }
@@ -407,7 +407,7 @@ TEST_F(TableTest, AMessageWaitsForItsSenderButNotForTheQueue) {
   stage.Step();
   EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>(), "3");
   EXPECT_EQ(lines, "[Thu Hà] Chào [b]");  // on one line
-  stage.Advance(3.1s);                    // a message stays for three seconds
+  stage.RunFor(3.1s);                     // a message stays for three seconds
   EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>(), "");
 }
 
@@ -419,7 +419,7 @@ TEST_F(TableTest, AnEmoticonDoesNotWaitForTheQueue) {
   Push(emoticon);
   stage.Step();
   EXPECT_EQ(SeatsWithBubble<Bubble_Emoticon>(), "2");
-  stage.Advance(3.1s);  // longer than the animation
+  stage.RunFor(3.1s);  // longer than the animation
   EXPECT_EQ(SeatsWithBubble<Bubble_Emoticon>(), "");
 }
 
@@ -441,7 +441,7 @@ TEST_F(TableTest, AThrownEmoticonWaitsForBothPlayers) {
   SitDown(targetSeat);
   stage.Step();
   EXPECT_EQ(flyingEmoticons(), 1);
-  stage.Advance(3.1s);  // longer than the animation
+  stage.RunFor(3.1s);  // longer than the animation
   EXPECT_EQ(flyingEmoticons(), 0);
 }
 
@@ -462,15 +462,15 @@ TEST_F(TableTest, AMessageFromANewPlayerWaitsUntilTheySit) {
   PushNewPlayer(otherSeat, "Bảo");
   PushChat(otherSeat, "Chào");
   EXPECT_EQ(lines, "") << "the message appeared beside the player who left";
-  stage.Advance(1.1s);
+  stage.RunFor(1.1s);
   EXPECT_EQ(lines, "[Bảo] Chào");
 }
 
 TEST_F(TableTest, AfterAReconnectTheRoomInfoIsShownBeforeNewerMessages) {
   SitDown(otherSeat);
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::ReconnectRoom);
   KeepQueueBusy(1s);
-  ExpectMessage<Xito::RoomInfoRequest>();
+  ExpectNextMessage<Xito::RoomInfoRequest>();
   Xito::RoomInfoReply info = MakeRoomInfo({ownSeat, otherSeat});
   info.mutable_room_player_infos(1)->set_is_disconnect(true);
   server.Reply(info);
@@ -478,7 +478,7 @@ TEST_F(TableTest, AfterAReconnectTheRoomInfoIsShownBeforeNewerMessages) {
   reconnected.set_seat_index(otherSeat);
   reconnected.set_is_disconnect(false);
   Push(reconnected);
-  stage.Advance(1.1s);
+  stage.RunFor(1.1s);
   EXPECT_FALSE(Seats().GetPlayerUI(otherSeat)->object.FindDescendant("disconnect")->IsActive())
       << "the older room info marked the player as disconnected again";
 }
@@ -512,19 +512,19 @@ TEST_F(TableTest, HelpClosesWhenThePlayersTurnBegins) {
 TEST_F(TableTest, HelpOpenedDuringTheTurnClosesForTheLastFiveSeconds) {
   StartTurn(ownSeat);
   PopupManager::Instance()->Show("Help");
-  stage.Advance(4.9s);
+  stage.RunFor(4.9s);
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1u);
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 0u);
 }
 
 TEST_F(TableTest, ATapOnAClosingPopupPressesNothing) {
   finger.Tap(tableCentre);  // waits until taps on the table count
   PopupManager::Instance()->Show("Help");
-  stage.Advance(1s);  // the player sees the popup
+  stage.RunFor(1s);  // the player sees the popup
   StartTurn(ownSeat);
   EXPECT_TRUE(PopupManager::Instance()->Showing().empty());
-  stage.Advance(0.2s);  // the popup closed, but the finger was already on its way
+  stage.RunFor(0.2s);  // the popup closed, but the finger was already on its way
   finger.TapImmediately(stage.Find("chat"));
   EXPECT_FALSE(stage.Find("chatMain").IsActive());
 }
@@ -539,7 +539,7 @@ TEST_F(TableTest, ADoubleTapDoesNotCloseThePanelAgain) {
 
 TEST_F(TableTest, ATapMeantForTheClosedChatDoesNotOpenItAgain) {
   finger.Tap(stage.Find("chat"));
-  stage.Advance(1s);  // the player sees the chat
+  stage.RunFor(1s);  // the player sees the chat
   EXPECT_TRUE(stage.Find("chatMain").IsActive());
   StartTurn(ownSeat);  // closes the chat
   finger.TapImmediately(stage.Find("chat"));
@@ -555,7 +555,7 @@ TEST_F(TableTest, EmoticonsAreDroppedUntilTheRoomInfoArrives) {
   RoomNetworkManager::SendEmoticon(1);  // is also dropped
   ReplyWithRoomInfo();
   RoomNetworkManager::SendEmoticon(4);
-  EXPECT_EQ(ExpectMessage<Common::EmoticonToS>().emoticon_type(), 4);
+  EXPECT_EQ(ExpectNextMessage<Common::EmoticonToS>().emoticon_type(), 4);
   stage.Step();
   EXPECT_EQ(SeatsWithBubble<Bubble_Emoticon>(), "") << "an emoticon from before the room info appeared";
   Push(emoticon);
@@ -569,17 +569,17 @@ TEST_F(TableTest, AThrownEmoticonIsNotDroppedBeforeTheRoomInfo) {
   stage.Step();  // sends the request
   RoomNetworkManager::SendExpressFeeling(otherSeat, feelingType);
   ReplyWithRoomInfo();
-  EXPECT_EQ(ExpectMessage<Common::ExpressFeelingToS>().feeling_type(), feelingType);
+  EXPECT_EQ(ExpectNextMessage<Common::ExpressFeelingToS>().feeling_type(), feelingType);
 }
 
 // ---- leaving ------------------------------------------------------------------------------------
 TEST_F(TableTest, CancellingTheWaitForTheRoomLeavesTheSeat) {
   Network().ReqRoomInfo();
-  ExpectMessage<Xito::RoomInfoRequest>();
-  stage.Advance(11s);  // the button appears after 10 seconds
+  ExpectNextMessage<Xito::RoomInfoRequest>();
+  stage.RunFor(11s);  // the button appears after 10 seconds
   finger.Tap(stage.Find("cancelButton"));
   stage.Step();
-  EXPECT_FALSE(ExpectMessage<Common::ExitRoomToS>().is_pause());
+  EXPECT_FALSE(ExpectNextMessage<Common::ExitRoomToS>().is_pause());
   EXPECT_EQ(exitLog, "to the channel");
 }
 
@@ -630,8 +630,8 @@ TEST_F(TableTest, TheLobbyShowsWhyThePlayerHadToLeave) {
     PushExit(ownSeat, c.type, c.reason);
     EXPECT_EQ(std::exchange(exitLog, ""), c.expectedExitLog);
     EXPECT_TRUE(Seats().GetPlayerUI(ownSeat)) << "the seat was freed, although the whole table closes";
-    ExpectMessage<Common::ExitChannelToS>();  // the lobby can enter the channel again
-    ReloadRoom();                             // the player returns
+    ExpectNextMessage<Common::ExitChannelToS>();  // the lobby can enter the channel again
+    ReloadRoom();                                 // the player returns
   }
 }
 
@@ -645,9 +645,9 @@ TEST_F(TableTest, AReservedExitWaitsForTheEndOfTheResult) {
   KeepQueueBusy(5s);
   PushExit(ownSeat, ExitType::RESERVE);
   PushExit(ownSeat, ExitType::IMMEDIATE);
-  stage.Advance(4s);
+  stage.RunFor(4s);
   EXPECT_EQ(exitLog, "");
-  stage.Advance(2s);
+  stage.RunFor(2s);
   EXPECT_EQ(exitLog, "to the channel");
 }
 
@@ -655,7 +655,7 @@ TEST_F(TableTest, ThePlayerCanLeaveBeforeTheEndOfTheResult) {
   KeepQueueBusy(5s);
   PushExit(ownSeat, ExitType::RESERVE);
   PushExit(ownSeat, ExitType::IMMEDIATE);
-  stage.Advance(4s);
+  stage.RunFor(4s);
   finger.Tap(stage.Find("leave"));
   EXPECT_EQ(exitLog, "to the channel");
 }
@@ -665,20 +665,20 @@ TEST_F(TableTest, ARequestToLeaveIsNotRepeatedBeforeItsReply) {
   enum ExpectedResult { RequestIsSent, NothingIsSent };
   const auto tapLeave = [this](ExpectedResult expected) {
     finger.Tap(stage.Find("leave"));
-    if (expected == RequestIsSent) ExpectMessage<Common::ExitRoomToS>();
+    if (expected == RequestIsSent) ExpectNextMessage<Common::ExitRoomToS>();
     ExpectNothingSent();
   };
   tapLeave(RequestIsSent);
-  stage.Advance(2s);
+  stage.RunFor(2s);
   tapLeave(NothingIsSent);  // a second request would cancel the first one
   PushExit(otherSeat, ExitType::RESERVE);
-  stage.Advance(1s);
+  stage.RunFor(1s);
   tapLeave(NothingIsSent);  // the message was about another player
   PushExit(ownSeat, ExitType::RESERVE);
   tapLeave(NothingIsSent);  // so soon after the reply, the finger was already on its way
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   tapLeave(RequestIsSent);  // cancels the exit
-  stage.Advance(10s);
+  stage.RunFor(10s);
   tapLeave(RequestIsSent);  // no reply came
   ReloadRoom();
   tapLeave(RequestIsSent);  // after a reconnect, the room info replaces the missing reply
@@ -690,7 +690,7 @@ TEST_F(TableTest, ABannedPlayerSeesOneAlert) {
   Push(ban);
   Push(Base::ForceLeaveRoomRecv());
   Push(Base::ForceLogoutNoti());
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(exitLog, "") << "the scene changed, which closes the alert";
   int alerts = 0;
   stage.ForEach<PopupMessage>([&](auto&) { ++alerts; });
@@ -729,26 +729,26 @@ TEST_F(TableTest, AReconnectStopsTheOldProcedures) {
   Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
   Table().AddProc(LogStartAndEnd(&log, 'b', 1s));
   stage.Step();
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
-  stage.Advance(5s);
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::ReconnectRoom);
+  stage.RunFor(5s);
   EXPECT_EQ(log, "a");
 }
 
 // After a reconnect, the server may still count the player as AFK.
 TEST_F(TableTest, TheFirstTouchAfterAReconnectReportsThePlayerBack) {
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::ReconnectRoom);
   ReplyWithRoomInfo();
   finger.Tap(tableCentre);
   EXPECT_EQ(Network().afkReports, "-");
 }
 
 TEST_F(TableTest, AFailedReconnectLeadsToTheLogin) {
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Auth);
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::Fail_Auth);
   EXPECT_EQ(exitLog, "to the login");
 }
 
 TEST_F(TableTest, AReconnectWithoutASeatLeadsToTheChannel) {
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::Reconnect);
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::Reconnect);
   EXPECT_EQ(exitLog, "to the channel");
   OpenLobby();
   EXPECT_EQ(CloseAlert(finger), Translate("@PopupKickout_InGame"))
@@ -758,19 +758,19 @@ TEST_F(TableTest, AReconnectWithoutASeatLeadsToTheChannel) {
 TEST_F(TableTest, AfterAReconnectThePlayerSeesOnlyTheExitReason) {
   KeepQueueBusy(5s);
   PushExit(ownSeat, ExitType::NOMONEY);
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::ReconnectLobby);
   EXPECT_EQ(exitLog, "@PopupMessage_OutOfGold to the lobby");
   OpenLobby();
   EXPECT_EQ(CloseAlert(finger), "");
 }
 
 TEST_F(TableTest, TheLobbyExplainsALostSeatOnlyOnce) {
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::Fail_Connect);
   ReloadRoom();  // the player signed in and came back to the table
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::Fail_Connect);
   OpenLobby();
   EXPECT_EQ(CloseAlert(finger), Translate("@PopupKickout_InGame"));
-  stage.Advance(0.5s);  // a second alert would be open now
+  stage.RunFor(0.5s);  // a second alert would be open now
   EXPECT_EQ(CloseAlert(finger), "") << "the reason appeared twice";
 }
 
@@ -778,17 +778,17 @@ TEST_F(TableTest, TheLobbyExplainsALostSeatOnlyOnce) {
 TEST_F(TableTest, APlayerWhoOnlyWatchesIsNotAfk) {
   SitDown(otherSeat);
   StartTurn(otherSeat);
-  stage.Advance(60s);
+  stage.RunFor(60s);
   EXPECT_EQ(Network().afkReports, "");
 }
 
 TEST_F(TableTest, APlayerIdleSinceTheirTurnIsReportedAfk) {
   for (int turn = 0; turn < 2; ++turn) {  // the second turn doesn't restart the 30 seconds
     StartTurn(ownSeat);
-    stage.Advance(14s);
+    stage.RunFor(14s);
   }
   EXPECT_EQ(Network().afkReports, "");
-  stage.Advance(3s);
+  stage.RunFor(3s);
   EXPECT_EQ(Network().afkReports, "+");
   StartTurn(ownSeat);
   EXPECT_EQ(Network().afkReports, "+") << "a new turn withdrew the AFK report";
@@ -796,39 +796,39 @@ TEST_F(TableTest, APlayerIdleSinceTheirTurnIsReportedAfk) {
 
 TEST_F(TableTest, TheFirstTouchOnlyEndsTheAfkState) {
   StartTurn(ownSeat);
-  stage.Advance(31s);  // the player is AFK after 30 seconds
+  stage.RunFor(31s);  // the player is AFK after 30 seconds
   EXPECT_EQ(Network().afkReports, "+");
   finger.Press(stage.Find("leave"));
-  stage.Advance(0.06s);  // the AFK cover disappears while the finger is down
+  stage.RunFor(0.06s);  // the AFK cover disappears while the finger is down
   finger.Release();
   EXPECT_EQ(Network().afkReports, "+-");
   finger.TapImmediately(stage.Find("leave"));
   ExpectNothingSent();  // the double tap only ended the AFK state
-  stage.Advance(0.4s);  // the next tap no longer belongs to the double tap
+  stage.RunFor(0.4s);   // the next tap no longer belongs to the double tap
   finger.Tap(stage.Find("leave"));
-  EXPECT_FALSE(ExpectMessage<Common::ExitRoomToS>().is_pause());
-  stage.Advance(60s);
+  EXPECT_FALSE(ExpectNextMessage<Common::ExitRoomToS>().is_pause());
+  stage.RunFor(60s);
   EXPECT_EQ(Network().afkReports, "+-") << "the player was reported AFK outside their turn";
 }
 
 TEST_F(TableTest, ARemovedPlayerSeesNothingAboutTheNextHand) {
   SitDown(otherSeat);
   StartTurn(ownSeat);
-  stage.Advance(31s);  // the player is AFK after 30 seconds
+  stage.RunFor(31s);  // the player is AFK after 30 seconds
   const auto isAfkCoverShown = [this] { return stage.SceneRoot().FindDescendant("AwayShade")->IsActive(); };
   EXPECT_TRUE(isAfkCoverShown());
   Xito::GameResultToC result;
   result.set_winner_index(otherSeat);
   Push(result);
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_EQ(StatusText(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
   PushExit(ownSeat, ExitType::IMMEDIATE, Common::ExitRoomToC::REASON_AFK);
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_FALSE(isAfkCoverShown());
   EXPECT_EQ(StatusText(), "");
   finger.Tap(tableCentre);
   EXPECT_EQ(Network().afkReports, "+") << "a touch withdrew the AFK report although the seat is lost";
-  stage.Advance(3s);  // the result is over
+  stage.RunFor(3s);  // the result is over
   EXPECT_EQ(exitLog, "@PopupMessage_afk_30s to the channel");
 }
 

@@ -16,15 +16,15 @@ TEST_SCENE(ATapShowsTheRoomsPassword) {
   EXPECT_EQ(shown, roomName) << "a tap changed the name of a room without a password";
   top.SetRoomInfo(ChannelType::Free, roomNumber, /*password=*/"a[é]", stake);
   finger.Tap(stage.Find("roomNameCollider"));
-  stage.Advance(0.12s);  // the characters appear one after the other
+  stage.RunFor(0.12s);  // the characters appear one after the other
   EXPECT_EQ(shown, PlayerText("a[").EscapedForMarkup());
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_EQ(shown, PlayerText("a[é]").EscapedForMarkup());
-  stage.Advance(3s);
+  stage.RunFor(3s);
   EXPECT_EQ(shown, roomName);
   finger.Tap(stage.Find("roomNameCollider"));
   finger.Tap(stage.Find("roomNameCollider"));
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_EQ(shown, roomName) << "a second tap did not hide the password";
 }
 

@@ -48,14 +48,14 @@ template <class Player> void FillPlayerInfo(Player& player, int seat, const std:
 
 // Turns the pages of the open help and checks that each text fits.
 inline void CheckHelpPages(SceneTest& test, Object& help) {
-  test.stage.Advance(0.4s);  // an earlier tap would count as the second of a double tap
+  test.stage.RunFor(0.4s);  // an earlier tap would count as the second of a double tap
   help.ForEachInTree<Label>([](Label& label) { EXPECT_TRUE(TextFits(label)) << label.text; });
   const size_t count = help.FindDescendant("content")->Children().size();
   for (size_t page = 1; page <= count; ++page) {
     EXPECT_EQ(help.FindDescendant("number")->Get<Label>()->text, std::to_string(page) + "/" + std::to_string(count));
     test.SaveScreenshot("help-" + std::to_string(page) + (LocalizingStringManager::IsEnglish() ? "-en" : "-vi"));
     test.finger.Tap(*help.FindDescendant("moveNext"));
-    test.stage.Advance(1s);  // the next page moves in
+    test.stage.RunFor(1s);  // the next page moves in
   }
 }
 
@@ -68,7 +68,7 @@ template <class Table_> struct TableSceneTest : SceneTest {
     MyInfo::Instance().SetUserInfo(me);
     Show("<LocalizingStringManager/>");
     stage.LoadScene(scene);
-    stage.Advance(0.1s);
+    stage.RunFor(0.1s);
     Indicator::Instance()->RemoveAllWaits();  // otherwise the busy overlay would wait for the server's room info
   }
 
@@ -77,14 +77,14 @@ template <class Table_> struct TableSceneTest : SceneTest {
   bool IsVisible(const char* object) { return stage.SceneRoot().FindDescendant(object)->IsActive(); }
   void QueueAndAdvance(Routine procedure, Seconds time) {
     Table().AddProc(std::move(procedure));
-    stage.Advance(time);
+    stage.RunFor(time);
   }
   // Shows this room without the local player and expects that the client leaves the table. `room` must have players on
   // the seats 0 to 2.
   template <class RoomInfo> void ExpectLeaveIfNotSeated(RoomInfo room) {
     room.mutable_room_player_infos(2)->set_user_id("77");  // somebody else has the local player's seat
     int leaveCount = 0;
-    TableExit::leaveTable = [&](ExitDestination) { ++leaveCount; };
+    TableExit::openSceneAfterTable = [&](ExitDestination) { ++leaveCount; };
     QueueAndAdvance(Table().Proc_SetRoomInfo(room), 0.1s);
     EXPECT_EQ(leaveCount, 1) << "the client stayed at a table without a seat";
   }

@@ -45,7 +45,7 @@ template <class T, class Base, SingletonRule singletonRule> class SingletonContr
   static Ref<T> Share() { return instance_; }  // returns the instance, or null if there is none
   // Makes this controller the instance, or destroys its object if there is another one.
   void OnCreated() final {
-    if (!RegisterSingleton(instance_, static_cast<T&>(*this))) return;
+    if (!RegisterOrDestroy(instance_, static_cast<T&>(*this))) return;
     if (singletonRule == Persistent) this->object.KeepAcrossScenes();
     Base::OnCreated();
   }

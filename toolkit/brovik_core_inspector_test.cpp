@@ -76,8 +76,8 @@ TEST_F(CoreTest, NetworkMessagesAreLoggedUpToTheChosenLevel) {
 TEST_F(CoreTest, IdleManagersAllocateNoMemory) {
   PopupManager::Instance();
   Indicator::Instance()->object.Add<EscapeSignalReceiver>();  // so that the back key is checked in each frame
-  stage.Advance(1s);                                          // the first frames may allocate memory
-  EXPECT_EQ(CountAllocations([&] { stage.Advance(0.5s); }), 0u);
+  stage.RunFor(1s);                                           // the first frames may allocate memory
+  EXPECT_EQ(CountAllocations([&] { stage.RunFor(0.5s); }), 0u);
 }
 
 struct ConnectedCoreTest : CoreTest {

@@ -99,7 +99,7 @@ void UseForcedServer(const json::object& source) {
 }
 
 // Returns the settings of the developers' configuration app on the same phone. Players' builds ignore that app.
-json::object ReadConfigApp() {
+json::object ReadDeveloperAppSettings() {
   if (!Device::IsDebugBuild()) return {};
   AndroidPreference app;
   const std::string key = app.GetString(Const::REG_LASTEST_APP) + "_" + app.GetString(Const::REG_LASTEST_ENV);
@@ -191,7 +191,7 @@ void SelectConfigurationServer(BrovikCoreInspector& core) {
     Logger::Info(Format("ConfigLoader.SetBrovikTargetServer by {0} ={1}", source, environment), category);
     core.SetTargetServer(environment);
   };
-  const json::object developer = ReadConfigApp();
+  const json::object developer = ReadDeveloperAppSettings();
   if (const auto local = ConfigJsonComponent::Instance()) {
     setServer(ToString(local->targetServer), "LocalSetting");
   } else if (const json::string* environment = FindString(developer, "Environment");
@@ -220,7 +220,7 @@ void ApplyDeveloperSettings() {
     MergeCustomFields(source);
     UseForcedServer(source);
   };
-  apply(ReadConfigApp());
+  apply(ReadDeveloperAppSettings());
   LogStep("2.LoadJson-App");
   if (ConfigJsonComponent::HasInstance()) {
     apply(ReadConfigJsonComponent());
@@ -322,7 +322,7 @@ Routine ConfigLoader::Load(Callback callback) {
   core.SetDebugInfoMode(GetDebugInfoLevel());
   isFinished = true;
   if (callback) callback(ConfigLoaderResult::Success);
-  requestPlayerClasses();
+  requestPlayerClassLimits();
 }
 
 const json::value* ConfigLoader::Find(std::string_view key) { return mergedConfig->if_contains(key); }

@@ -15,22 +15,22 @@ struct CountdownTimerTest : StageTest {
 
 TEST_F(CountdownTimerTest, ACountdownCallsBackInEachFrame) {
   AddCountdown(1.5f);
-  stage.Advance(3s);
+  stage.RunFor(3s);
   EXPECT_NEAR(updateCount, 90, 2);  // 1.5 seconds have 90 frames
 }
 
 TEST_F(CountdownTimerTest, ACountdownEndsOnce) {
   AddCountdown(1.5f);
-  stage.Advance(1.4s);
+  stage.RunFor(1.4s);
   EXPECT_EQ(endCount, 0);
-  stage.Advance(2s);
+  stage.RunFor(2s);
   EXPECT_EQ(endCount, 1);
 }
 
 TEST_F(CountdownTimerTest, ARemovedCountdownDoesNotEnd) {
   const int id = AddCountdown(1);
   CountdownTimer::Instance()->RemoveCountdown(id);
-  stage.Advance(2s);
+  stage.RunFor(2s);
   EXPECT_EQ(endCount, 0);
 }
 

@@ -26,13 +26,13 @@ TEST_SCENE(NothingBelowTheBusyOverlayCanBeTouched) {
   });
   Step("tap the button, which sends a request", [&] { finger.Tap(join); });
   finger.Tap(join);
-  Step("wait for the reply", [&] { stage.Advance(1s); });
+  Step("wait for the reply", [&] { stage.RunFor(1s); });
   finger.Tap(join);
   EXPECT_EQ(joinCount, 1);
   Step("the reply comes", [&] { Indicator::Instance()->Hide("RcvJoin"); });
   Step("tap the button again", [&] { finger.Tap(join); });
   EXPECT_EQ(joinCount, 2);
-  stage.Advance(0.3s);  // for the preview, which shows the scene as the test leaves it
+  stage.RunFor(0.3s);  // for the preview, which shows the scene as the test leaves it
 }
 
 struct IndicatorTest : SceneTest {
@@ -56,7 +56,7 @@ TEST_F(IndicatorTest, StaysVisibleUntilTheLastWaitEnds) {
   {
     BusyIndicator moved = std::move(photo);
     EXPECT_FALSE(photo.IsOn());
-    stage.Advance(60s);
+    stage.RunFor(60s);
     EXPECT_TRUE(IsShown()) << "a wait ended by itself";
   }
   EXPECT_FALSE(IsShown()) << "the wait outlived its owner";
@@ -69,9 +69,9 @@ TEST_F(IndicatorTest, ThePlayerCanCancelAfterTenSeconds) {
   lobby.Begin();
   room.Begin([&] { overlayInCallback += IsShown() ? "shown " : "hidden "; });
   Object& cancelButton = *indicator->object.FindDescendant("cancelButton");
-  stage.Advance(9.8s);
+  stage.RunFor(9.8s);
   EXPECT_FALSE(cancelButton.IsActive());
-  stage.Advance(0.4s);
+  stage.RunFor(0.4s);
   ASSERT_TRUE(cancelButton.IsActive());
   finger.TapImmediately(cancelButton);
   EXPECT_TRUE(IsShown()) << "a tap counted before the player could read the new button";
@@ -88,7 +88,7 @@ TEST_F(IndicatorTest, ShowEndsAfterItsTimeout) {
   BusyIndicator otherWait;
   indicator->Show(3);
   otherWait.Begin();
-  stage.Advance(3.2s);
+  stage.RunFor(3.2s);
   EXPECT_TRUE(IsShown()) << "the timeout of Show also ended the other wait";
   otherWait.End();
   EXPECT_FALSE(IsShown());
@@ -97,9 +97,9 @@ TEST_F(IndicatorTest, ShowEndsAfterItsTimeout) {
 TEST_F(IndicatorTest, OnlyTheTimeoutOfTheLastShowCounts) {
   indicator->Show(20);
   indicator->Show();  // now the timeout is 10 seconds
-  stage.Advance(9.8s);
+  stage.RunFor(9.8s);
   EXPECT_TRUE(IsShown());
-  stage.Advance(0.4s);
+  stage.RunFor(0.4s);
   EXPECT_FALSE(IsShown());
 }
 
@@ -128,13 +128,13 @@ TEST_F(IndicatorTest, TheOverlayClosesWithItsSceneUnlessTheNextSceneWaits) {
 
 TEST_F(IndicatorTest, BlockUILastsForItsTimeoutAndShowsNothing) {
   indicator->BlockUI(5);
-  stage.Advance(4.9s);
+  stage.RunFor(4.9s);
   EXPECT_EQ(events, "shown ");  // BlockUI calls the overlay's events, although the overlay stays hidden
   EXPECT_FALSE(IsShown());
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_EQ(events, "shown hidden ");
   indicator->BlockUI();  // without a timeout
-  stage.Advance(60s);
+  stage.RunFor(60s);
   EXPECT_EQ(events, "shown hidden shown ");
 }
 
@@ -145,13 +145,13 @@ class KeyCounter : public Component, public IEscapeSignalReceiver {
 };
 
 struct BackKeyTest : IndicatorTest {
-  KeyCounter& AddReceiver() {  // is removed after its first key press
+  KeyCounter& AddReceiverForOnePress() {  // is removed after its first key press
     Object& object = NewObject(stage.SceneRoot());
     object.Add<EscapeSignalReceiver>();
     return object.Add<KeyCounter>();
   }
-  KeyCounter& AddPermanentReceiver() {
-    KeyCounter& receiver = AddReceiver();
+  KeyCounter& AddReceiverForAllPresses() {
+    KeyCounter& receiver = AddReceiverForOnePress();
     receiver.object.Get<EscapeSignalReceiver>()->isUnremovable = true;
     return receiver;
   }
@@ -159,13 +159,13 @@ struct BackKeyTest : IndicatorTest {
     input.KeyDown(SDLK_ESCAPE);
     stage.Step();
     input.KeyUp(SDLK_ESCAPE);
-    stage.Advance(waitAfterwards);
+    stage.RunFor(waitAfterwards);
   }
 };
 
 TEST_F(BackKeyTest, OnlyTheNewestReceiverGetsAKeyPress) {
-  KeyCounter& lobby = AddPermanentReceiver();
-  KeyCounter& popup = AddPermanentReceiver();
+  KeyCounter& lobby = AddReceiverForAllPresses();
+  KeyCounter& popup = AddReceiverForAllPresses();
   PressBack();
   EXPECT_EQ(popup.pressCount, 1);
   EXPECT_EQ(lobby.pressCount, 0);
@@ -180,8 +180,8 @@ TEST_F(BackKeyTest, OnlyTheNewestReceiverGetsAKeyPress) {
 }
 
 TEST_F(BackKeyTest, ASecondPressThatComesTooSoonIsIgnored) {
-  KeyCounter& lobby = AddPermanentReceiver();
-  KeyCounter& popup = AddReceiver();
+  KeyCounter& lobby = AddReceiverForAllPresses();
+  KeyCounter& popup = AddReceiverForOnePress();
   PressBack(0.05s);
   PressBack();
   EXPECT_EQ(popup.pressCount, 1);
@@ -189,17 +189,17 @@ TEST_F(BackKeyTest, ASecondPressThatComesTooSoonIsIgnored) {
 }
 
 TEST_F(BackKeyTest, OnlyPermanentReceiversGetMoreThanOnePress) {
-  KeyCounter& lobby = AddPermanentReceiver();
-  KeyCounter& popup = AddReceiver();
+  KeyCounter& lobby = AddReceiverForAllPresses();
+  KeyCounter& popup = AddReceiverForOnePress();
   for (int press = 0; press < 3; ++press) PressBack();
   EXPECT_EQ(popup.pressCount, 1);
   EXPECT_EQ(lobby.pressCount, 2);
 }
 
 TEST_F(BackKeyTest, TheBackKeyReachesNothingBehindTheOverlay) {
-  KeyCounter& lobby = AddPermanentReceiver();
+  KeyCounter& lobby = AddReceiverForAllPresses();
   indicator->Show();
-  KeyCounter& popup = AddPermanentReceiver();
+  KeyCounter& popup = AddReceiverForAllPresses();
   indicator->Show();  // takes the back key from the popup, which was added after the first Show
   PressBack();
   PressBack();

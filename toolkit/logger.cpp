@@ -11,7 +11,7 @@ namespace plazio {
 namespace {
 
 constexpr const char* typeNames[] = {"Error", "Assert", "Warning", "Log", "Exception"};  // by LogType
-bool isPrinting = false;  // true while Logger prints a line that OnLog already passed on
+bool isPrintingOwnLine = false;  // true while Logger prints a line that OnLog already passed on
 engine::Subscription printedLinesSubscription;
 
 bool IsError(LogType type) { return type != LogType::Log && type != LogType::Warning; }
@@ -46,9 +46,9 @@ void Logger::Log(std::string_view text, std::string_view category, LogType type)
 void Logger::LogWithStackTrace(std::string_view text, std::string_view category, LogType type, std::string trace) {
   NotifySubscribers(text, category, type, std::move(trace));
   if (type == LogType::Assert || !engine::Device::IsDebugBuild()) return;
-  isPrinting = true;
+  isPrintingOwnLine = true;
   engine::Print(type, engine::Format("[{0}] [{1}] {2}", typeNames[static_cast<int>(type)], category, text));
-  isPrinting = false;
+  isPrintingOwnLine = false;
 }
 
 void Logger::LvNetwork(std::string_view text, int level) {
@@ -60,7 +60,7 @@ void Logger::EnableDebugLog(bool on) {
   printedLinesSubscription = {};
   if (!on) return;
   printedLinesSubscription = engine::LogLinePrinted().Add([](const engine::LogLine& line) {
-    if (!isPrinting) NotifySubscribers(line.text, LogCat::EngineConsole, line.type, line.stackTrace);
+    if (!isPrintingOwnLine) NotifySubscribers(line.text, LogCat::EngineConsole, line.type, line.stackTrace);
   });
 }
 

@@ -70,7 +70,7 @@ PopupBase* PopupManager::GetTop() {
   return showingPopups_.empty() ? nullptr : showingPopups_.back().Get();
 }
 
-Object* PopupManager::GetPopupPrefab(std::string_view name) {
+Object* PopupManager::GetPopupPrefabOrDefault(std::string_view name) {
   Object* prefab = Templates::current->FindOrLoad(name);
   if (prefab && prefab->Get<PopupBase>()) {
     Logger::Info("PrefabName=" + prefab->name, LC_POPUP_MANAGER);

@@ -14,7 +14,7 @@ class PopupManager : public MonoSingleton<PopupManager> {
 
   // Shows a copy of the template. If the popup is not a T, it is shown anyway, but the result is null.
   template <class T = PopupBase> T* Show(std::string_view name) {
-    Object* prefab = GetPopupPrefab(name);
+    Object* prefab = GetPopupPrefabOrDefault(name);
     return prefab ? Show<T>(*prefab) : nullptr;
   }
   // Like the other Show, for a template that is already loaded.
@@ -47,7 +47,7 @@ class PopupManager : public MonoSingleton<PopupManager> {
  private:
   PopupBase* GetTop();  // null if no popup is open; also forgets popups that other code destroyed
   // Returns the popup's template. If there is none, logs an error and returns prefabPopupDefault, which may be null.
-  Object* GetPopupPrefab(std::string_view name);
+  Object* GetPopupPrefabOrDefault(std::string_view name);
   PopupBase* InstantiatePopup(const Object& prefab);  // shows a copy; null if the popup closed itself immediately
   void ReArrangeDepthChildPanel(PopupBase& popup);    // moves the panels inside the popup directly above its own panel
   void ShowNextReservedPopup();                       // only if no popup is open; ends the blur if none is reserved

@@ -64,21 +64,21 @@ TEST_SCENE(APopupBlocksWhatItCovers) {
   PopupManager& manager = *PopupManager::Instance();
   Ref popup = manager.Show<PopupQuestion>("PopupQuestion");
   finger.Tap(play);  // must have no effect, even while the popup opens
-  Step("the popup opens", [&] { stage.Advance(openingTime); });
+  Step("the popup opens", [&] { stage.RunFor(openingTime); });
   finger.Tap(play);
   EXPECT_EQ(playCount, 0);
 
   const Vec2 ok = TestFinger::CentreOf(*popup->object.FindDescendant("ok"));
   Step("tap OK", [&] { finger.Tap(ok); });
   EXPECT_FALSE(popup) << "the closed popup still exists";
-  stage.Advance(0.4s);                             // the closing animation ends
+  stage.RunFor(0.4s);                              // the closing animation ends
   EXPECT_EQ(manager.object.Children().size(), 1u)  // initiateRoot, for open popups
       << "the closed popup left objects behind";
   finger.Tap(play);
   EXPECT_EQ(playCount, 1);
   // Stays open, so that a developer can try it in the preview.
   Step("open another popup", [&] { manager.Show("PopupQuestion"); });
-  stage.Advance(openingTime);
+  stage.RunFor(openingTime);
 }
 
 TEST_SCENE(APopupIsAcceptedOnlyOnce) {
@@ -88,13 +88,13 @@ TEST_SCENE(APopupIsAcceptedOnlyOnce) {
   covered.clicked.Add([&] { ++coveredClicks; });
   Ref popup = PopupManager::Instance()->Show<PopupQuestion>("PopupQuestion");
   popup->onAccepted = [&] { ++acceptCount; };
-  stage.Advance(openingTime);
+  stage.RunFor(openingTime);
 
   const Vec2 ok = TestFinger::CentreOf(*popup->object.FindDescendant("ok"));
   finger.Tap(ok);
   EXPECT_EQ(acceptCount, 1);
   finger.TapImmediately(ok);  // while the popup closes
-  stage.Advance(0.2s);        // the popup has disappeared, but the player has not noticed yet
+  stage.RunFor(0.2s);         // the popup has disappeared, but the player has not noticed yet
   finger.TapImmediately(ok);
   EXPECT_EQ(acceptCount, 1);
   EXPECT_EQ(coveredClicks, 0) << "a tap that was meant for the popup reached the button below it";
@@ -111,21 +111,21 @@ TEST_SCENE(ATapOnlyAcceptsAPopupThatThePlayerHasSeen) {
   // Two popups lie in the same place. The first tap closes the upper one.
   Ref lowerPopup = manager.Show("PopupQuestion");
   manager.Show("PopupQuestion");
-  stage.Advance(openingTime);
+  stage.RunFor(openingTime);
   finger.Tap(ok);
   finger.TapImmediately(ok);
   EXPECT_TRUE(lowerPopup) << "a tap accepted a popup that the player had not seen yet";
-  stage.Advance(untilPlayerSees);
+  stage.RunFor(untilPlayerSees);
   finger.Tap(ok);
   EXPECT_FALSE(lowerPopup);
 
   // The player taps the button below, and then a popup opens in the same place.
   finger.Tap(ok);
-  stage.Advance(0.3s);  // the player sees what the tap did
+  stage.RunFor(0.3s);  // the player sees what the tap did
   Ref newPopup = manager.Show("PopupQuestion");
   finger.TapImmediately(ok);
   EXPECT_TRUE(newPopup) << "a tap accepted a popup that had only just appeared";
-  stage.Advance(untilPlayerSees);
+  stage.RunFor(untilPlayerSees);
   finger.Tap(ok);
   EXPECT_FALSE(newPopup);
 }
@@ -137,11 +137,11 @@ TEST_SCENE(APopupThatThePlayerAwaitsCanBeTappedAtOnce) {
   constexpr bool awaited = true, unexpected = false;
   // Returns whether a tap on the popup's button has an effect in the popup's first frame.
   auto acceptsFirstTap = [&](Vec2 earlierTap, bool isAwaited) {
-    stage.Advance(0.5s);  // so that the taps of the previous call have no effect
+    stage.RunFor(0.5s);  // so that the taps of the previous call have no effect
     finger.Tap(earlierTap);
     BusyIndicator busy;
     if (isAwaited) busy.Begin();
-    stage.Advance(0.2s);  // the reply takes this long
+    stage.RunFor(0.2s);  // the reply takes this long
     busy.End();
     Ref popup = PopupManager::Instance()->Show("PopupQuestion");
     stage.Step();
@@ -185,7 +185,7 @@ TEST_SCENE(TheSecondOfTwoQuickTapsIsIgnoredAtAnyFrameRate) {
       runFrame();
     }
     EXPECT_EQ(clickCount, 1) << frameSeconds;
-    stage.Advance(1s);  // so that these taps have no effect on the next case
+    stage.RunFor(1s);  // so that these taps have no effect on the next case
   }
 }
 
@@ -205,13 +205,13 @@ TEST_SCENE(APopupThatATapOpensCanBeTappedAtOnceElsewhere) {
     popup = PopupManager::Instance()->Show("Choices");
     popup->object.ForEachInTree<Button>([&](Button& choice) { choice.clicked.Add([&] { popup->Hide(); }); });
   });
-  stage.Advance(untilPlayerSees);
+  stage.RunFor(untilPlayerSees);
   for (const float choiceX : {-100.f, 100.f}) {  // the player taps every 0.1 s
     finger.TapImmediately(open.object);
-    stage.Advance(0.1s);
+    stage.RunFor(0.1s);
     finger.TapImmediately({choiceX, 0});
     EXPECT_FALSE(popup) << choiceX;
-    stage.Advance(0.1s);
+    stage.RunFor(0.1s);
   }
   finger.TapImmediately(open.object);
   EXPECT_EQ(opened, 3);
@@ -228,12 +228,12 @@ TEST_SCENE(AListCanBeDraggedAsSoonAsAPopupHasClosed) {
   below.GetInTree<Button>()->clicked.Add([&] { ++clickCount; });
   Ref popup = PopupManager::Instance()->Show("Closable");
   popup->object.FindDescendant("close")->Get<Button>()->clicked.Add([&] { popup->Hide(); });
-  stage.Advance(untilPlayerSees);
+  stage.RunFor(untilPlayerSees);
   finger.Tap({0, 0});  // on the popup's button
   EXPECT_FALSE(popup);
   finger.TapImmediately({0, 0});  // on the list, which the player cannot have seen yet
   EXPECT_EQ(clickCount, 0);
-  stage.Advance(0.15s);  // the closing animation ends
+  stage.RunFor(0.15s);  // the closing animation ends
   finger.Drag({{0, 0}, {0, 90}}, 0.1s);
   EXPECT_GT(below.Get<Scroll>()->Position(), 50);  // of the 90 that the finger moved
   EXPECT_EQ(clickCount, 0);

@@ -14,7 +14,7 @@ struct BrovikServerData {  // the address of a game server
   bool secure = false;  // whether to connect by a WebSocket with TLS
   // Returns the address for SessionAgent::Connect, without the port. For a secure connection, that is wss:// and the
   // host name, because the certificate contains the host name. Otherwise, it is the IP address.
-  std::string GetAddress() const {
+  std::string GetUrlOrIp() const {
     if (!secure) return ip;
     return "wss://" + (dns.empty() ? ip : dns);
   }

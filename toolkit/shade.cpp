@@ -30,7 +30,7 @@ void FullScreenScaler::OnFrame() {
 
 void LongScreenOffset::OnFrame() {
   constexpr float longScreenExtraWidth = 280;  // how much wider a screen of 19.5:9 is than the design, in design pixels
-  const float extraWidth = Screen::current->VisibleSize().x - Screen::designSize.x;
+  const float extraWidth = Screen::current->VisibleSize().x - Screen::minVisibleSize.x;
   const Vec2 offset = offset_ * std::clamp(extraWidth / longScreenExtraWidth, 0.f, 1.f);
   object.position = object.position + (offset - appliedOffset_);
   appliedOffset_ = offset;

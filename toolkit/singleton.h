@@ -11,7 +11,7 @@
 namespace plazio {
 
 // Makes `self` the instance. If there is already another one, destroys the object of `self` and returns false.
-template <class T> bool RegisterSingleton(Ref<T>& instance, T& self) {
+template <class T> bool RegisterOrDestroy(Ref<T>& instance, T& self) {
   if (instance && instance != &self) {
     self.object.DestroyNow();
     return false;
@@ -39,7 +39,7 @@ template <class T, int rule> class SingletonBase : public Component {
   static bool HasInstance() { return instance_.Get(); }
 
   void OnCreated() final {
-    if (!RegisterSingleton(instance_, static_cast<T&>(*this))) return;
+    if (!RegisterOrDestroy(instance_, static_cast<T&>(*this))) return;
     if (rule & Persistent) object.KeepAcrossScenes();
     AwakeEx();
   }

@@ -11,11 +11,11 @@ constexpr Seconds untilNextGestureCounts = 1.1s;  // the console opens or closes
 struct ConsoleGestureTest : SceneTest {
   ConsoleGestureTest() {
     core.SetUIConsoleMode(1);
-    stage.Advance(untilNextGestureCounts);  // gestures in the app's first second have no effect
+    stage.RunFor(untilNextGestureCounts);  // gestures in the app's first second have no effect
   }
   void Hold(int fingers, Seconds time) {
     for (int i = 1; i <= fingers; ++i) input.Down(i, {100.f * i, 600});
-    stage.Advance(time);
+    stage.RunFor(time);
     for (int i = 1; i <= fingers; ++i) input.Up(i, {100.f * i, 600});
     stage.Step();
   }
@@ -27,10 +27,10 @@ TEST_F(ConsoleGestureTest, ThreeFingersToggleTheConsole) {
   EXPECT_FALSE(UIConsole::IsOpen());
   Hold(3, 0.5s);
   EXPECT_TRUE(UIConsole::IsOpen());
-  stage.Advance(untilNextGestureCounts);
+  stage.RunFor(untilNextGestureCounts);
   Hold(3, 0.5s);
   EXPECT_FALSE(UIConsole::IsOpen());
-  stage.Advance(untilNextGestureCounts);
+  stage.RunFor(untilNextGestureCounts);
   Hold(3, 1.5s);  // the console opens, and closes again after a second
   EXPECT_FALSE(UIConsole::IsOpen());
 }
@@ -40,7 +40,7 @@ TEST_F(ConsoleGestureTest, TheMiddleMouseButtonTogglesTheConsole) {
   stage.Step();
   EXPECT_TRUE(UIConsole::IsOpen());
   input.Up(Input::middleButton, {600, 600});
-  stage.Advance(untilNextGestureCounts);
+  stage.RunFor(untilNextGestureCounts);
   input.Down(Input::middleButton, {600, 600});
   stage.Step();
   EXPECT_FALSE(UIConsole::IsOpen());

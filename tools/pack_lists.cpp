@@ -145,7 +145,7 @@ std::set<std::string> FindPlaceholders(const std::string& text) {  // such as {0
 
 // Every package can show the sprites of packages that are always installed. So another package must not have a
 // different picture with the name of such a sprite.
-void CheckCommonSprites(const std::vector<Sprite>& sprites, const std::vector<Package>& packages, Table& table) {
+void ReportNameConflicts(const std::vector<Sprite>& sprites, const std::vector<Package>& packages, Table& table) {
   std::map<std::string, const Sprite*> commonSprites;
   for (auto& sprite : sprites) {
     const Package* package = FindPackage(packages, sprite.package);
@@ -207,7 +207,7 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
     }
     sprites.push_back(sprite);
   }
-  CheckCommonSprites(sprites, packages, table);
+  ReportNameConflicts(sprites, packages, table);
   return sprites;
 }
 

@@ -22,11 +22,12 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr double pixelsPerDesignPixel = 1.5;                        // many phones show 720 design pixels in 1080 lines
-constexpr int maxCanvasSide = 2048;                                 // pixels; a canvas of one sprite can be larger
-constexpr int maxSharedPixels = maxCanvasSide * maxCanvasSide / 4;  // larger drawings get their own canvas
-constexpr int padding = 1;               // transparent pixels around each drawing on a canvas
-constexpr int maxBlockPixels = 1 << 16;  // maximum number of pixels that are compressed together
+constexpr double pixelsPerDesignPixel = 1.5;  // many phones show 720 design pixels in 1080 lines
+constexpr int maxSharedCanvasSide = 2048;     // pixels; a canvas of one sprite can be larger
+constexpr int maxPixelsToShareCanvas =
+    maxSharedCanvasSide * maxSharedCanvasSide / 4;  // larger drawings get their own canvas
+constexpr int padding = 1;                          // transparent pixels around each drawing on a canvas
+constexpr int maxBlockPixels = 1 << 16;             // maximum number of pixels that are compressed together
 
 struct PlacedSprite {
   const Sprite* sprite;
@@ -79,9 +80,9 @@ bool TryToPlace(std::span<PlacedSprite> sprites) {
     rectangle.w = sprite.width + 2 * padding;
     rectangle.h = sprite.height + 2 * padding;
   }
-  std::vector<stbrp_node> nodes(maxCanvasSide);
+  std::vector<stbrp_node> nodes(maxSharedCanvasSide);
   stbrp_context context;
-  stbrp_init_target(&context, maxCanvasSide, maxCanvasSide, nodes.data(), maxCanvasSide);
+  stbrp_init_target(&context, maxSharedCanvasSide, maxSharedCanvasSide, nodes.data(), maxSharedCanvasSide);
   if (!stbrp_pack_rects(&context, rectangles.data(), static_cast<int>(rectangles.size()))) return false;
   for (size_t i = 0; i < sprites.size(); ++i) {
     sprites[i].left = rectangles[i].x + padding;
@@ -98,8 +99,8 @@ std::vector<Canvas> ArrangeOnCanvases(const std::vector<const Sprite*>& sprites)
     const auto [x, y, designWidth, designHeight] = sprite->box;
     PlacedSprite placed{sprite, static_cast<int>(std::lround(designWidth * pixelsPerDesignPixel)),
                         static_cast<int>(std::lround(designHeight * pixelsPerDesignPixel))};
-    if (placed.width * placed.height > maxSharedPixels ||
-        std::max(placed.width, placed.height) + 2 * padding > maxCanvasSide) {
+    if (placed.width * placed.height > maxPixelsToShareCanvas ||
+        std::max(placed.width, placed.height) + 2 * padding > maxSharedCanvasSide) {
       canvases.push_back({placed.width, placed.height, {placed}});
     } else {
       sharing.push_back(placed);
@@ -157,7 +158,7 @@ std::string MakeCanvasSvg(const fs::path& file, const Canvas& canvas) {
 }
 
 // Draws the canvas's sprites whose drawings are in `file`. Throws if the file has an error.
-void DrawFile(const fs::path& file, cairo_t* paint, const Canvas& canvas) {
+void DrawSpritesOfFile(const fs::path& file, cairo_t* paint, const Canvas& canvas) {
   const std::string document = MakeCanvasSvg(file, canvas);
   GError* error = nullptr;
   std::unique_ptr<RsvgHandle, decltype(&g_object_unref)> handle(
@@ -222,7 +223,7 @@ std::vector<std::string> DrawCompressedSprites(const Canvas& canvas, const fs::p
   std::unique_ptr<cairo_t, decltype(&cairo_destroy)> paint(cairo_create(surface.get()), cairo_destroy);
   std::set<std::string> files;
   for (auto& placed : canvas.sprites) files.insert(placed.sprite->file);
-  for (auto& file : files) DrawFile(art / file, paint.get(), canvas);
+  for (auto& file : files) DrawSpritesOfFile(art / file, paint.get(), canvas);
   cairo_surface_flush(surface.get());
 
   std::span pixels(reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(surface.get())),

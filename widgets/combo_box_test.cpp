@@ -26,7 +26,7 @@ struct RoomPopup {
     popup = PopupUtil::ShowPopup("PopupRoom");
     stakes = popup->object.GetInTree<RidioButtonController>();
     stakes->SetButtonText({"1,000", "2,000", "5,000", "10,000"});
-    scene.stage.Advance(popupTime);
+    scene.stage.RunFor(popupTime);
   }
   Object& Find(const char* name) { return *popup->object.FindDescendant(name); }
   Ref<PopupBase> popup;
@@ -79,7 +79,7 @@ struct SeatsComboBox {
     auto onClose = [this] { events += "closed "; };
     list->SetPopupInfo({"5", "4", "3", "2"}, selectedIndex, rowSize, belowField, textPivot, textPosition, onSelect,
                        onClose);
-    scene.stage.Advance(popupTime);
+    scene.stage.RunFor(popupTime);
   }
   Object& Row(int index) { return *list->object.GetInTree<RidioButtonController>()->object.Children()[index]; }
   RoomPopup room;
@@ -92,7 +92,7 @@ TEST_SCENE(AComboBoxClosesAfterASelection) {
   EXPECT_EQ(seats.events, "1 ") << "the list did not report its first selection when it opened";
   finger.Tap(seats.Row(2));
   EXPECT_EQ(seats.events, "1 2 closed ");
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupComboBox>());
   EXPECT_TRUE(seats.room.popup);
 }

@@ -36,12 +36,12 @@ TEST_F(DiceTest, ADieHasAValueWhenItIsAtRest) {
   const Vec3 moving{0.3f, 0, 0}, nearlyAtRest{0, 0.2f, 0};
   die.velocity = moving;
   die.roll();
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_FALSE(die.isFinishedRolling());
   cube.pose = threeUp;
   die.velocity = {};
   die.angularVelocity = nearlyAtRest;
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_TRUE(die.isFinishedRolling());
   EXPECT_EQ(die.value, 3);
 }
@@ -68,9 +68,9 @@ TEST_F(DiceTest, ACornerOfADieHasNoNumber) {
 TEST_F(DiceTest, AFlatDieStopsRollingAfterTwoSeconds) {
   Object& flat = Show(R"(<Sprite.Dices picture="icon_dice_1"/>)");
   flat.Get<Dices>()->RandomDices();
-  stage.Advance(2.05s);
+  stage.RunFor(2.05s);
   flat.Get<Dices>()->SetDiceUI(6);
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(flat.Get<Sprite>()->picture, "icon_dice_6") << "the die still rolled after two seconds";
 }
 

@@ -43,12 +43,12 @@ void BaseDynamicScrollView::ApplyMinItemWidth() {
   fitItem = std::max(1, static_cast<int>(viewWidth / minItemWidth));
   const float width = viewWidth / static_cast<float>(std::clamp(ActiveItemCount(), 1, fitItem));
   if (width == ItemWidth()) return;
-  const int index = FirstVisibleIndex();
+  const int index = FirstIndexAtRest();
   dynamic_cast<Grid&>(*uiScrollView->content).cell.x = width;
   uiScrollView->SetPosition(static_cast<float>(index) * width);
 }
 
-int BaseDynamicScrollView::FirstVisibleIndex() const {
+int BaseDynamicScrollView::FirstIndexAtRest() const {
   return static_cast<int>(std::lrint(uiScrollView->ExpectedStopPosition() / ItemWidth()));
 }
 
@@ -66,7 +66,7 @@ void BaseDynamicScrollView::UpdateArrows() {
     if (isEnabled != hasMoreItems) arrow->Enable(hasMoreItems);
   };
   ApplyMinItemWidth();
-  const int index = FirstVisibleIndex();
+  const int index = FirstIndexAtRest();
   update(movePrevious, index > 0);
   update(moveNext, index < MaxFirstIndex());
 }

@@ -26,11 +26,11 @@ class BaseDynamicScrollView : public Component {
   Object& Content() const { return uiScrollView->content->object; }  // parent of the items
 
   // While the list scrolls, returns the index of the item that will be first when it stops.
-  int FirstVisibleIndex() const;
+  int FirstIndexAtRest() const;
   void ScrollToItem(int index);  // stops earlier if there are not enough items to fill the view
-  void OnMoveNext() { ScrollToItem(FirstVisibleIndex() + 1); }
-  void OnMovePrevious() { ScrollToItem(FirstVisibleIndex() - 1); }
-  void FinishDrag() { ScrollToItem(FirstVisibleIndex()); }  // scrolls to the nearest whole item
+  void OnMoveNext() { ScrollToItem(FirstIndexAtRest() + 1); }
+  void OnMovePrevious() { ScrollToItem(FirstIndexAtRest() - 1); }
+  void FinishDrag() { ScrollToItem(FirstIndexAtRest()); }  // scrolls to the nearest whole item
 
   void OnActive() override;
 

@@ -53,7 +53,7 @@ TEST_SCENE(AllWidgetsReactToTouches) {
     </Object>)");
   LocalizingStringManager::LocalizeGameObject(shown);
   shown.FindDescendant("disabled")->Get<PopupButton>()->SetState(PopupButton::State::Disable);
-  stage.Advance(1.5s);  // the particles appear
+  stage.RunFor(1.5s);  // the particles appear
 
   Object& music = *shown.FindDescendant("music");
   finger.Tap(music);

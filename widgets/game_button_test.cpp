@@ -74,7 +74,7 @@ TEST_F(GameButtonTest, WithoutUseColorADisabledButtonCanBePressed) {
 
 TEST_F(GameButtonTest, HandlersFindTheButtonInItsPressedState) {
   State stateInHandler = State::Normal;
-  button.pressed.Add([&] { stateInHandler = button.GetState(); });
+  button.pressBegan.Add([&] { stateInHandler = button.GetState(); });
   finger.Press(shown);
   EXPECT_EQ(stateInHandler, State::Select);
 }

@@ -22,7 +22,7 @@ std::vector<Ref<NoticeZelto>> ShowThreeNotices(SceneTest& scene) {
   scene.Show(background);
   for (auto* text : {"Mật khẩu chưa đúng.", "Đã gửi lời mời.", "Chúc mừng, bạn đã lên cấp 13!"}) {
     NoticeManager::ShowNotice<NoticeZelto>(text);
-    scene.stage.Advance(1s);
+    scene.stage.RunFor(1s);
   }
   return VisibleNotices();
 }
@@ -41,19 +41,19 @@ TEST_SCENE(AShortNoticeCoversTheOneBefore) {
 TEST_SCENE(AShortNoticeDisappearsAfterThreeSecondsOrATap) {
   const auto notices = ShowThreeNotices(*this);
   ASSERT_EQ(notices.size(), 3u);
-  stage.Advance(0.7s);  // 3.7 s after the first notice was shown
+  stage.RunFor(0.7s);  // 3.7 s after the first notice was shown
   EXPECT_FALSE(notices[0]->object.IsActive()) << "the first notice did not disappear after 3 s";
   Step("tap the topmost notice", [&] { finger.Tap(onShortNotice); });
-  stage.Advance(0.4s);
+  stage.RunFor(0.4s);
   EXPECT_FALSE(notices[2]->object.IsActive());
   EXPECT_TRUE(notices[1]->object.IsActive());
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_TRUE(VisibleNotices().empty());
 }
 
 TEST_SCENE(ANewShortNoticeReusesAnOldObject) {
   const auto notices = ShowThreeNotices(*this);
-  stage.Advance(3s);
+  stage.RunFor(3s);
   EXPECT_TRUE(VisibleNotices().empty());
   NoticeManager::ShowNotice<NoticeZelto>("Chúc mừng, bạn đã lên cấp 13!");
   EXPECT_EQ(VisibleNotices(), std::vector{notices[0]});
@@ -64,18 +64,18 @@ TEST_SCENE(ATapReachesWhatThePlayerSawWhenANoticeAppearsOrDisappears) {
   Button& below = *Show(R"(<Sprite.Button picture="painting"/>)").Get<Button>();
   below.clicked.Add([&] { ++taps; });
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   finger.TapImmediately(onShortNotice);
   EXPECT_EQ(taps, 1) << "a tap on the covered button was lost while the notice appeared";
-  stage.Advance(3.2s);  // the notice is just beginning to disappear
+  stage.RunFor(3.2s);  // the notice is just beginning to disappear
   finger.TapImmediately(onShortNotice);
   EXPECT_EQ(taps, 1) << "a tap that was meant for the notice reached the button below";
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   finger.TapImmediately(onShortNotice);
   EXPECT_EQ(taps, 2);
 
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
-  stage.Advance(3.5s);              // half of the notice is outside the screen
+  stage.RunFor(3.5s);               // half of the notice is outside the screen
   finger.TapImmediately({0, 290});  // the notice has just left this point
   EXPECT_EQ(taps, 2) << "a tap that was meant for the disappearing notice reached the button below";
 }
@@ -86,13 +86,13 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   constexpr float speed = 200;  // design pixels per second
   auto textX = [&] { return stage.Find("text").position.x; };
   NoticeManager::ShowNotice<NoticeFlow>("Máy chủ bảo trì lúc 02:00.");
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   EXPECT_EQ(textX(), startX) << "the text does not begin just past the right end of the bar";
   const float textWidth = stage.Find("text").Get<Label>()->MeasureText().x;
   const Seconds duration{(barWidth + 2 * paddingBeyondBar + textWidth) / speed};
-  stage.Advance(duration / 2);
+  stage.RunFor(duration / 2);
   EXPECT_NEAR(textX(), -textWidth / 2, 4) << "the text is not centred in the bar after half of its time";
-  stage.Advance(duration / 2 + 0.5s);  // until the bar has disappeared
+  stage.RunFor(duration / 2 + 0.5s);  // until the bar has disappeared
   EXPECT_TRUE(VisibleNotices().empty());
 }
 
@@ -100,41 +100,41 @@ TEST_SCENE(ANewFlowingTextReplacesTheOldOne) {
   Show(background);
   auto textX = [&] { return stage.Find("text").position.x; };
   NoticeManager::ShowNotice<NoticeFlow>("Máy chủ bảo trì lúc 02:00.");
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   const float startX = textX();
-  stage.Advance(3s);
+  stage.RunFor(3s);
   EXPECT_LT(textX(), startX);
   NoticeManager::ShowNotice<NoticeFlow>(longText);
   EXPECT_EQ(textX(), startX) << "the new text did not begin immediately";
-  stage.Advance(5s);  // more than the rest of the short text's time
+  stage.RunFor(5s);  // more than the rest of the short text's time
   EXPECT_TRUE(stage.Find("text").IsActive()) << "the longer text disappeared as early as the short one";
-  stage.Advance(5s);
+  stage.RunFor(5s);
   EXPECT_TRUE(VisibleNotices().empty());
 }
 
 TEST_SCENE(ATapClosesTheFlowingNotice) {
   Show(background);
   NoticeManager::ShowNotice<NoticeFlow>("Chào bạn!");
-  stage.Advance(1s);
+  stage.RunFor(1s);
   Step("tap the notice", [&] { finger.Tap(onFlowingNotice); });
-  stage.Advance(0.4s);
+  stage.RunFor(0.4s);
   EXPECT_TRUE(VisibleNotices().empty());
-  stage.Advance(5s);
+  stage.RunFor(5s);
   EXPECT_TRUE(VisibleNotices().empty()) << "the notice appeared again after a tap closed it";
 }
 
 TEST_SCENE(TheFlowingNoticeMovesUpWhileAPopupIsOpen) {
   Show(background);
   NoticeManager::ShowNotice<NoticeFlow>(longText);
-  stage.Advance(1s);
+  stage.RunFor(1s);
   const Vec2 normalPosition = stage.Find("text").WorldPosition();
   auto* popup = PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", nullptr);
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   constexpr float riseOverPopup = 155 * 0.8f;  // the bar's offset and scale while a popup is open
   EXPECT_NEAR(stage.Find("text").WorldPosition().y, normalPosition.y + riseOverPopup, 0.1)
       << "the notice covers the title of the popup";
   popup->Hide();
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_NEAR(stage.Find("text").WorldPosition().y, normalPosition.y, 0.1);
 }
 
@@ -142,9 +142,9 @@ TEST_SCENE(AShortNoticeCoversTheFlowingOne) {
   Show(background);
   NoticeManager::ShowNotice<NoticeFlow>(longText);
   PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", nullptr);  // now both kinds are at the upper edge
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   NoticeManager::ShowNotice<NoticeZelto>("Mật khẩu chưa đúng.");
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   auto both = VisibleNotices();
   ASSERT_EQ(both.size(), 2u);
   const int textDepth = stage.Find("textClippingPanel").Get<Panel>()->depth;

@@ -51,7 +51,7 @@ void PageButtonController::Reset() {
 
 bool PageButtonController::AvailableUpdatePage() const { return RealTime() - lastUpdateTime_ > buttonDelay; }
 
-void PageButtonController::GoToPage(int page) {
+void PageButtonController::TryGoToPage(int page) {
   if (page >= 1 && page <= maxPageCount_ && AvailableUpdatePage()) UpdatePage(page);
 }
 
@@ -83,7 +83,7 @@ void PageButtonController::RecreatePageButtons() {
     button.position = step * (static_cast<float>(i) - static_cast<float>(count - 1) / 2);
     button.SetActive(true);
     items_.push_back(button.Get<PageButtonCompnent>());
-    items_.back()->SetButtonInfo(first + i, StateOf(first + i), WhileAlive([this](int page) { GoToPage(page); }));
+    items_.back()->SetButtonInfo(first + i, StateOf(first + i), WhileAlive([this](int page) { TryGoToPage(page); }));
   }
 }
 

@@ -48,10 +48,10 @@ class PageButtonController : public Component {
   int GetPage() const { return selectPage_; }
   bool AvailableUpdatePage() const;  // false during buttonDelay
 
-  void OnBtnPrevPage() { GoToPage(selectPage_ - 1); }
-  void OnBtnNextPage() { GoToPage(selectPage_ + 1); }
-  void OnBtnPrevPage_Big() { GoToPage(FirstPageOfGroup() - 1); }          // opens the last page of the previous group
-  void OnBtnNextPage_Big() { GoToPage(FirstPageOfGroup() + pageCount); }  // opens the first page of the next group
+  void OnBtnPrevPage() { TryGoToPage(selectPage_ - 1); }
+  void OnBtnNextPage() { TryGoToPage(selectPage_ + 1); }
+  void OnBtnPrevPage_Big() { TryGoToPage(FirstPageOfGroup() - 1); }  // opens the last page of the previous group
+  void OnBtnNextPage_Big() { TryGoToPage(FirstPageOfGroup() + pageCount); }  // opens the first page of the next group
   void OnActive() override;
 
  private:
@@ -61,7 +61,7 @@ class PageButtonController : public Component {
     using enum PageButtonCompnent::ePageButtonState;
     return page == selectPage_ ? Select : None;
   }
-  void GoToPage(int page);     // does nothing during buttonDelay or if there is no such page
+  void TryGoToPage(int page);  // does nothing during buttonDelay or if there is no such page
   void RecreatePageButtons();  // replaces the buttons by those for the group of the selected page
   void UpdateArrowButton();    // hides the arrows that lead to no page
 

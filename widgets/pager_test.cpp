@@ -27,7 +27,7 @@ struct Pages {  // a pager with 23 pages
     return look;
   }
   std::string LookAfterTap(const Ref<GameButton>& arrow) {
-    scene.stage.Advance(0.6s);  // longer than buttonDelay
+    scene.stage.RunFor(0.6s);  // longer than buttonDelay
     scene.finger.Tap(arrow);
     return Look();
   }
@@ -69,11 +69,11 @@ TEST_SCENE(ThePageChangesAtMostTwiceASecond) {
     return pages.shownPage;
   };
   EXPECT_EQ(tap(3), 3);
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   EXPECT_EQ(tap(5), 3);
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   EXPECT_EQ(tap(5), 5) << "the delay did not begin at the last change, but at the ignored tap";
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(tap(5), 5);
   EXPECT_TRUE(pager->AvailableUpdatePage()) << "a tap on the selected page counted as a change";
 }

@@ -19,26 +19,26 @@ struct PictureAnimationTest : SceneTest {
 TEST_F(PictureAnimationTest, ShowsItsPicturesInOrder) {
   ShowMarks();
   EXPECT_EQ(marks._sprite->picture, "num-a");
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_EQ(marks._sprite->picture, "num-2");
-  stage.Advance(0.4s);
+  stage.RunFor(0.4s);
   EXPECT_EQ(marks._sprite->picture, "num-3");
   EXPECT_EQ(ended, 0);
-  stage.Advance(0.15s);
+  stage.RunFor(0.15s);
   EXPECT_EQ(ended, 1);
 }
 
 TEST_F(PictureAnimationTest, DoesNotReportItsEndIfItIsHidden) {
   ShowMarks();
   marks.Hide();
-  stage.Advance(2s);
+  stage.RunFor(2s);
   EXPECT_EQ(ended, 0);
 }
 
 TEST_F(PictureAnimationTest, DoesNotReportAnEndIfItRepeatsForever) {
   marks._bLoop = true;
   ShowMarks();
-  stage.Advance(3s);
+  stage.RunFor(3s);
   EXPECT_EQ(ended, 0);
 }
 
@@ -46,9 +46,9 @@ TEST_SCENE(ANewImageAnimationReplacesTheRepeatingOne) {
   auto& laugh = *Show("<Sprite.ImageAnimation/>").Get<ImageAnimation>();
   int ended = 0;
   laugh.Play({"num-4", "num-5"}, 0.1f);  // repeats until the next call
-  stage.Advance(5s);
+  stage.RunFor(5s);
   laugh.Play({"num-6", "num-7"}, 0.1f, [&] { ++ended; });
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(ended, 1);
   EXPECT_EQ(laugh.object.Get<Sprite>()->picture, "num-7");
 }
@@ -62,9 +62,9 @@ TEST_SCENE(TheLevelBarFillsToTheNewLevel) {
   auto& bar = *shown.GetInTree<LevelProgressBar>();
   bar.ShowLevelGauge(12.35f);
   bar.ShowLevelGauge(12.35f, 14.2f, /*isShowAnimation=*/true);  // takes 1.85 s, one second per level
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_NEAR(bar.progressBar->amount, 0.85f, 0.03f);
-  stage.Advance(1.4s);
+  stage.RunFor(1.4s);
   EXPECT_NEAR(bar.progressBar->amount, 0.2f, 1e-4f);
   bar.ShowLevelGauge(12.5f, 12.3f, /*isShowAnimation=*/false);
   EXPECT_NEAR(bar.progressBar->amount, 0.3f, 1e-4f);
@@ -73,9 +73,9 @@ TEST_SCENE(TheLevelBarFillsToTheNewLevel) {
 TEST_SCENE(ALevelUpEffectStartsAgainWhenItIsShownAgain) {
   auto& effect = CreateFromTemplate<LevelUpEffect>(Show(R"(<Sprite picture="avatar-woman"/>)"));
   effect.Show();
-  stage.Advance(1s);
+  stage.RunFor(1s);
   effect.Show();
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_NEAR(effect.object.Get<Animator>()->time, 0.5f, 1e-4f);
 }
 
@@ -84,22 +84,22 @@ TEST_SCENE(ASecondShakeCanOnlyLengthenTheFirst) {
   const Vec3 restPosition{10, 20};
   constexpr float maxDistance = 45;  // how far a shake with strength 1 moves the object
   shake.Action(/*strength=*/1, 0.3s);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   shake.Action(1, 0.3s);  // so the shake lasts 0.4 s
   shake.Action(5, 0.1s);  // would end earlier, and has no effect
-  stage.Advance(0.25s);
+  stage.RunFor(0.25s);
   const Vec3 position = shake.object.position;
   EXPECT_NE(position, restPosition) << "the second call did not lengthen the shake";
   EXPECT_LE(std::abs(position.x - restPosition.x), maxDistance);
   EXPECT_LE(std::abs(position.y - restPosition.y), maxDistance);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_EQ(shake.object.position, restPosition);
 }
 
 TEST_SCENE(AnObjectThatIsHiddenDuringAShakeReturnsToItsPosition) {
   auto& shake = *Show(R"(<Sprite.CameraShake at="10 20" picture="avatar-man"/>)").Get<CameraShake>();
   shake.Action(/*strength=*/1, 1s);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   shake.object.SetActive(false);
   EXPECT_EQ(shake.object.position, (Vec3{10, 20}));
 }

@@ -40,7 +40,7 @@ void SaveScreenshotOfLobby(AppDriver& driver, const std::string& name) {
 
 // Plays this number of hands at the player's table, then leaves it. Saves screenshots of the player's second move, of
 // each result and of the lobby.
-void PlayHands(AppDriver& driver, const std::string& game, int handCount) {
+void PlayHandsAndLeave(AppDriver& driver, const std::string& game, int handCount) {
   int finishedHands = 0, shownResults = 0, moves = 0;
   const ScopedSubscription counting = CountHands(game, finishedHands);
   auto play = [&] {
@@ -48,7 +48,7 @@ void PlayHands(AppDriver& driver, const std::string& game, int handCount) {
       ++moves;
       if (moves == 2) driver.SaveScreenshot(game + "-hand");
     }
-    driver.autoPlayer.ContinueGame();
+    driver.autoPlayer.StartHandOrPlay();
     if (shownResults < finishedHands) {
       driver.RunFor(3s);  // Each result is shown for at least 5 seconds.
       driver.SaveScreenshot(game + "-result");
@@ -68,7 +68,7 @@ void PlayEveryGame(AppDriver& driver) {
     driver.ChooseGame(type);
     SaveScreenshotOfLobby(driver, "all-" + game);
     driver.TakeSeatInChosenGame();
-    PlayHands(driver, game, 1);
+    PlayHandsAndLeave(driver, game, 1);
     driver.Tap("backButton");
     driver.RunUntil("the game selection screen", [&] { return driver.IsShown("gameModeSelectUI"); });
   }
@@ -127,7 +127,7 @@ int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
       PlayEveryGame(driver);
     } else {
       driver.CreateRoom();
-      PlayHands(driver, game, 2);
+      PlayHandsAndLeave(driver, game, 2);
     }
     const int64_t change = MyInfo::Instance().GameMoney() - goldBefore;
     std::printf("%s: %s gold %s\n", game.c_str(), ToCommaString(std::abs(change)).c_str(), change < 0 ? "lost" : "won");

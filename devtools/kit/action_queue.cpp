@@ -41,7 +41,7 @@ Routine ActionQueue::Execute() {
     const auto item = unfinished_[turn % unfinished_.size()];
     Routine step = item->Execute();  // continues where the item's last step ended
     if (RunNextStep(step)) {
-      if (takesTurns_) ++turn;
+      if (isConcurrent_) ++turn;
       co_await UntilResumable(step);
     } else {
       RemoveFromUnfinished(item);

@@ -54,21 +54,21 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
   [[noreturn]] void Escape() override;  // always throws, because only a single action can be escaped
 
  protected:
-  explicit ActionQueue(bool takesTurns) : takesTurns_(takesTurns) {}
+  explicit ActionQueue(bool isConcurrent) : isConcurrent_(isConcurrent) {}
 
  private:
   IActionControl* First() const;  // the first unfinished item, or null
   void RemoveFromUnfinished(const std::shared_ptr<IActionItem>& item);
-  const bool takesTurns_;                           // if false, an item only starts after the end of the previous one
+  const bool isConcurrent_;                         // if false, an item only starts after the end of the previous one
   std::deque<std::shared_ptr<IActionItem>> items_;  // also finished ones
   std::vector<std::shared_ptr<IActionItem>> unfinished_;
 };
 
 struct SequentialActionQueue : ActionQueue {
-  SequentialActionQueue() : ActionQueue(/*takesTurns=*/false) {}
+  SequentialActionQueue() : ActionQueue(/*isConcurrent=*/false) {}
 };
 struct ConcurrentActionQueue : ActionQueue {  // runs one step of each item in turn
-  ConcurrentActionQueue() : ActionQueue(/*takesTurns=*/true) {}
+  ConcurrentActionQueue() : ActionQueue(/*isConcurrent=*/true) {}
 };
 
 // A routine with callbacks for its end, and with children. Create it with std::make_shared.

@@ -36,17 +36,17 @@ TEST_F(BaseViewTest, TheCallbackIsCalledAfterTheFade) {
   controller.Show(AddCall("shown "), /*animated=*/true);
   EXPECT_TRUE(view.IsVisible());
   EXPECT_EQ(panel.alpha, 0);
-  stage.Advance(middleOfFade);
+  stage.RunFor(middleOfFade);
   EXPECT_GT(panel.alpha, 0);
   EXPECT_LT(panel.alpha, 1);
   EXPECT_EQ(calls, "");
-  stage.Advance(endOfFade - middleOfFade);
+  stage.RunFor(endOfFade - middleOfFade);
   EXPECT_EQ(calls, "shown ");
 
   controller.Hide(AddCall("hidden "), /*animated=*/true);
-  stage.Advance(middleOfFade);
+  stage.RunFor(middleOfFade);
   EXPECT_TRUE(view.IsVisible());
-  stage.Advance(endOfFade - middleOfFade);
+  stage.RunFor(endOfFade - middleOfFade);
   EXPECT_FALSE(view.IsVisible());
   EXPECT_EQ(calls, "shown hidden ");
 }
@@ -54,21 +54,21 @@ TEST_F(BaseViewTest, TheCallbackIsCalledAfterTheFade) {
 TEST_F(BaseViewTest, ACallWithoutEffectDoesNotCallBack) {
   controller.Hide(AddCall("hidden "), /*animated=*/true);  // already hidden
   controller.Show(nullptr, /*animated=*/true);
-  stage.Advance(endOfFade);
+  stage.RunFor(endOfFade);
   view.Show(AddCall("shown "), /*animated=*/true);  // already shown
-  stage.Advance(endOfFade);
+  stage.RunFor(endOfFade);
   EXPECT_EQ(calls, "");
 }
 
 TEST_F(BaseViewTest, ShowReversesARunningFadeOut) {
   view.Show(nullptr, /*animated=*/true);
-  stage.Advance(endOfFade);
+  stage.RunFor(endOfFade);
   view.Hide(AddCall("hidden "), /*animated=*/true);
-  stage.Advance(middleOfFade);
+  stage.RunFor(middleOfFade);
   const float alphaBeforeShow = panel.alpha;
   view.Show(AddCall("back "), /*animated=*/true);
   EXPECT_EQ(panel.alpha, alphaBeforeShow) << "the second fade did not continue from the first one";
-  stage.Advance(endOfFade);
+  stage.RunFor(endOfFade);
   EXPECT_TRUE(view.IsVisible()) << "the earlier Hide still hid the view";
   EXPECT_EQ(calls, "back ");
 }

@@ -29,7 +29,7 @@ void CheckNoInput::StopCheckInputTime() {
 
 void CheckNoInput::OnFrame() {
   if (!isChecking_) return;
-  if (HasInput()) lastInputAt_ = RealTime();
+  if (HasTouchOrKeyPress()) lastInputAt_ = RealTime();
   if (RealTime() - lastInputAt_ + clockTolerance < InputCheckTime) return;
   Warn("CheckInputTime");
   isChecking_ = false;

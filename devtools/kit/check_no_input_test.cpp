@@ -20,27 +20,27 @@ TEST_SCENE(APlayerWithoutInputIsReportedAsAfk) {
   AfkListener& listener = *table.Get<AfkListener>();
   CheckNoInput& check = *table.Get<CheckNoInput>();
   check.requestNoInput = &listener;
-  stage.Advance(moreThanAMinute);
+  stage.RunFor(moreThanAMinute);
   EXPECT_EQ(listener.reported, "") << "a report came before the check was started";
 
   check.StartCheckInputTime();
-  stage.Advance(almostAMinute);
+  stage.RunFor(almostAMinute);
   check.StartCheckInputTime();  // starts the minute again
-  stage.Advance(almostAMinute);
+  stage.RunFor(almostAMinute);
   finger.Press(Vec2{0, 0});
-  stage.Advance(moreThanAMinute);
+  stage.RunFor(moreThanAMinute);
   finger.Release();
-  stage.Advance(almostAMinute);
+  stage.RunFor(almostAMinute);
   EXPECT_EQ(listener.reported, "") << "a finger that stayed on the screen did not count as input";
-  stage.Advance(moreThanAMinute);
+  stage.RunFor(moreThanAMinute);
   EXPECT_EQ(listener.reported, "AFK ");
 
   check.StopCheckInputTime();
   check.StartCheckInputTime();
   EXPECT_EQ(listener.reported, "AFK back ") << "the return was not reported after a stop";
-  stage.Advance(almostAMinute);
+  stage.RunFor(almostAMinute);
   check.StopCheckInputTime();
-  stage.Advance(moreThanAMinute);
+  stage.RunFor(moreThanAMinute);
   EXPECT_EQ(listener.reported, "AFK back ") << "a stopped check sent a report";
 }
 

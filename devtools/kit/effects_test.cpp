@@ -14,17 +14,17 @@ struct CountDownTest : SceneTest {
 TEST_F(CountDownTest, ShowsWholeSecondsUntilItsEnd) {
   countDown.StartCountDown(2400);  // milliseconds
   EXPECT_EQ(text, "2") << "the seconds were not rounded";
-  stage.Advance(1.8s);
+  stage.RunFor(1.8s);
   EXPECT_EQ(text, "1") << "0.6 s were not rounded to 1";
-  stage.Advance(0.7s);
+  stage.RunFor(0.7s);
   EXPECT_FALSE(countDown.object.IsActive());
 }
 
 TEST_F(CountDownTest, ANewCountdownReplacesTheRunningOne) {
   countDown.StartCountDown(2400);
-  stage.Advance(1s);
+  stage.RunFor(1s);
   countDown.StartCountDown(3000);
-  stage.Advance(2.4s);
+  stage.RunFor(2.4s);
   EXPECT_TRUE(countDown.object.IsActive()) << "the first countdown continued";
   EXPECT_EQ(text, "1");
 }
@@ -46,7 +46,7 @@ TEST_SCENE(LightsTakeTurns) {
   for (int i = 0; i < 4; ++i) {
     shown.ForEachInTree<NodeLedAnim>([&](NodeLedAnim& led) { lights += led.ledOn->IsActive() ? '*' : '.'; });
     lights += ' ';
-    stage.Advance(0.3s);  // the default ledSpeed
+    stage.RunFor(0.3s);  // the default ledSpeed
   }
   EXPECT_EQ(lights, ".* *. .* *. ");
 }

@@ -17,17 +17,17 @@ TEST_SCENE(AnInactiveBoundComponentGetsFrames) {
   FrameCounter& counter = stage.Create<FrameCounter>();
   counter.object.SetActive(false);
   EngineBase::BindEngineLifeCycleFunc(counter);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_GT(counter.frames, 0);
 }
 
 TEST_SCENE(ADestroyedBoundComponentNeedsNoMemoryInLaterFrames) {
   FrameCounter& counter = stage.Create<FrameCounter>();
   EngineBase::BindEngineLifeCycleFunc(counter);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   counter.object.DestroyNow();
-  stage.Advance(1s);  // The first frames after the destruction may allocate memory.
-  EXPECT_EQ(CountAllocations([&] { stage.Advance(0.5s); }), 0u);
+  stage.RunFor(1s);  // The first frames after the destruction may allocate memory.
+  EXPECT_EQ(CountAllocations([&] { stage.RunFor(0.5s); }), 0u);
 }
 
 }  // namespace

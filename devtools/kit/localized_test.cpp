@@ -55,7 +55,7 @@ TEST_SCENE(ALabelCanShowSeveralTextsInTurn) {
   stage.Step();
   std::string texts;
   for (int change = 0; change < 4; ++change) {
-    stage.Advance(2s);  // the template's refreshTime
+    stage.RunFor(2s);  // the template's refreshTime
     texts += text + " ";
   }
   EXPECT_EQ(texts, "hai ba một hai ");

@@ -6,7 +6,7 @@ COMPONENT(PartilceScalerForUI)
 
 void PartilceScalerForUI::OnCreated() {
   Particles& particles = *Ref(object.Get<Particles>());  // Ref throws if there are none
-  float ratio = Screen::designSize.y / activeHeight;
+  float ratio = Screen::minVisibleSize.y / activeHeight;
   particles.size = particles.size * ratio;  // the area where particles appear
   particles.height = {particles.height.low * ratio, particles.height.high * ratio};
   particles.gravity = particles.gravity * ratio;

@@ -7,8 +7,8 @@ namespace plazio {
 
 class PartilceScalerForUI : public Component {
  public:
-  float activeHeight = Screen::designSize.y;  // height of the screen for which the numbers were made
-  void OnCreated() override;                  // does not scale the speed
+  float activeHeight = Screen::minVisibleSize.y;  // height of the screen for which the numbers were made
+  void OnCreated() override;                      // does not scale the speed
   FIELDS(PartilceScalerForUI, Component, activeHeight)
 };
 

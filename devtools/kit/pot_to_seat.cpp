@@ -47,7 +47,7 @@ Routine XitoPotMoneyAnimController::MoveChipsOutOfPot(Ref<XitoPotMoneyAnimItem> 
   const int64_t potMoney = chipInPotController_->currentMoney;
   const auto chips = item->chipController->CreateHiddenChips(money);
   const double startedAt = GameTime();
-  movedMoney_ = 0;
+  moneyOutOfPot_ = 0;
   size_t startedChips = 0;
   while (startedChips < chips.size()) {
     const double elapsedSeconds = GameTime() - startedAt;
@@ -55,15 +55,15 @@ Routine XitoPotMoneyAnimController::MoveChipsOutOfPot(Ref<XitoPotMoneyAnimItem> 
     const auto dueChips = static_cast<size_t>(elapsedSeconds * static_cast<double>(chips.size()));
     for (; startedChips < std::min(dueChips, chips.size()); ++startedChips) {
       XitoChipItem& chip = *chips[startedChips];
-      movedMoney_ += chip.moneyOfChip;
+      moneyOutOfPot_ += chip.moneyOfChip;
       chip.object.SetActive(true);
       chip.object.SetWorldPosition(chipInPotController_->object.WorldPosition());
       chip.MoveTo({}, 0.3s).Then([this, item, &chip] {
-        item->UpdateChip(movedMoney_);
+        item->UpdateChip(moneyOutOfPot_);
         chip.object.SetActive(false);
       });
     }
-    chipInPotController_->UpdateChipInPot(potMoney - movedMoney_, /*doAnimation=*/false);
+    chipInPotController_->UpdateChipInPot(potMoney - moneyOutOfPot_, /*doAnimation=*/false);
     co_await NextFrame();
   }
 }

@@ -38,7 +38,7 @@ class XitoPotMoneyAnimController : public Singleton<XitoPotMoneyAnimController> 
   std::vector<Ref<Object>> seats_;                    // positions to which the chips move
   float timeItemMoveFromPotToSeat_ = 1;               // seconds
   Ref<XitoPotMoneyAnimItem> item_;                    // the chips that are moving
-  int64_t movedMoney_ = 0;                            // gold that already left the pot
+  int64_t moneyOutOfPot_ = 0;                         // gold that already left the pot
   RunningRoutine move_;
   FIELDS(XitoPotMoneyAnimController, Component, chipInPotController_, potViewTextController_, seats_,
          timeItemMoveFromPotToSeat_)

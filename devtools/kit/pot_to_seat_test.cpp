@@ -19,13 +19,13 @@ TEST_SCENE(MoneyMovesFromThePotToASeat) {
   const int winnerSeat = 1;
   shown.FindDescendant("pot")->Get<XitoChipController>()->UpdateChipInPot(potMoney, /*doAnimation=*/false);
   animation.MoveMoneyFromPotToSeat(wonMoney, winnerSeat);
-  stage.Advance(0.6s);
+  stage.RunFor(0.6s);
   animation.MoveMoneyFromPotToSeat(wonMoney, winnerSeat);  // replaces the running animation
-  stage.Advance(1.4s);  // The chips leave the pot within a second, then lie still for a second.
+  stage.RunFor(1.4s);  // The chips leave the pot within a second, then lie still for a second.
   auto* item = shown.GetInTree<XitoPotMoneyAnimItem>();
   ASSERT_TRUE(item);
   EXPECT_EQ(item->chipController->currentMoney, wonMoney);
-  stage.Advance(2s);  // enough to arrive at the seat
+  stage.RunFor(2s);  // enough to arrive at the seat
   EXPECT_FALSE(shown.GetInTree<XitoPotMoneyAnimItem>());
 }
 

@@ -56,7 +56,7 @@ void RecycleList::ReInitScrollView() {
   Vec2 viewSize = object.Get<Panel>()->size;
   const float viewLength = isVertical ? viewSize.y : viewSize.x;
   cellLength_ = isVertical ? dataSource->HeightForRow(*this) : dataSource->WidthForRow(*this);
-  visibleCellCount_ = static_cast<int>(std::ceil(viewLength / cellLength_)) + EXTRA_ROW;
+  maxCellCount_ = static_cast<int>(std::ceil(viewLength / cellLength_)) + EXTRA_ROW;
   float contentLength = Middle(dataSource->NumberOfRow(*this)) - cellLength_ / 2;  // where one more row would start
   View().content->pivot = isVertical ? Vec2{0.5f, 1} : Vec2{0, 0.5f};
   View().content->size = isVertical ? Vec2{viewSize.x, contentLength} : Vec2{contentLength, viewSize.y};
@@ -77,18 +77,18 @@ void RecycleList::ReloadData() {
 void RecycleList::OnScrollViewValueChanged() {
   if (isDeleteAnimating_ || isShiftingPage || cells_.empty()) return;
   int rows = dataSource->NumberOfRow(*this);
-  const bool showsAllRows = rows <= visibleCellCount_ - EXTRA_ROW;
+  const bool showsAllRows = rows <= maxCellCount_ - EXTRA_ROW;
   if (showsAllRows) return;
   float position = View().Position();
   int first = static_cast<int>((position - cellMargin) / (cellLength_ + cellMargin));
-  ShowRows(std::clamp(first, 0, rows - visibleCellCount_));
+  ShowRows(std::clamp(first, 0, rows - maxCellCount_));
   if (position < View().MeasureMaxPosition() || !canLoadMore) return;
   canLoadMore = false;
   if (OnEndOfScrollView) OnEndOfScrollView();
 }
 
 void RecycleList::ShowRows(int first) {
-  int end = std::min(first + visibleCellCount_, dataSource->NumberOfRow(*this));
+  int end = std::min(first + maxCellCount_, dataSource->NumberOfRow(*this));
   for (size_t i = cells_.size(); i-- > 0;) {  // backwards, because the loop removes cells
     if (cells_[i].row < first || cells_[i].row >= end) ReleaseCell(i);
   }

@@ -73,8 +73,8 @@ class RecycleList : public Component {
   void ReleaseCell(size_t index);  // `index` in `cells_`; does not hide the cell
   void OnDeleteAnimationEnded() { isDeleteAnimating_ = false; }
 
-  float cellLength_ = 0;      // in the list's direction
-  int visibleCellCount_ = 0;  // cells that are needed to fill the view, and EXTRA_ROW
+  float cellLength_ = 0;  // in the list's direction
+  int maxCellCount_ = 0;  // cells that are needed to fill the view, and EXTRA_ROW
   std::vector<Cell> cells_;
   int firstRow_ = 0, endRow_ = 0;  // the first row with a cell, and the one after the last
   std::map<std::string, std::vector<Ref<RecycleItem>>> availableCells_;  // unused cells, by their identifiers

@@ -75,15 +75,15 @@ struct NumberedList {
       <Sprite.Button.RecyleItemDemo picture="row" size="600 100">
         <Label name="text" font="head"/>
       </Sprite.Button.RecyleItemDemo>)");
-    demo = test.Show(R"(
+    dataSource = test.Show(R"(
       <RecycleListDemo cell="Numbered">
         <Sprite picture="panel" size="640 520"/>
         <Panel.Scroll.RecycleList name="list" size="600 480" clip="true" cellMargin="10">
           <Widget name="content"/>
         </Panel.Scroll.RecycleList>
       </RecycleListDemo>)")
-               .Get<RecycleListDemo>();
-    list = demo->list;
+                     .Get<RecycleListDemo>();
+    list = dataSource->list;
     scroll = list->object.Get<Scroll>();
     test.stage.Step();
   }
@@ -97,14 +97,14 @@ struct NumberedList {
     return texts;
   }
   void ScrollTo(float row) { scroll->SetPosition(cellMargin + row * rowDistance); }  // 7.5: half of row 7 is hidden
-  Ref<RecycleListDemo> demo;
+  Ref<RecycleListDemo> dataSource;
   Ref<RecycleList> list;
   Ref<Scroll> scroll;
 };
 
 TEST_SCENE(SixCellsServeAllRows) {
   NumberedList numbers(*this);
-  auto& demo = numbers.demo;
+  auto& demo = numbers.dataSource;
   auto& list = numbers.list;
   auto& scroll = numbers.scroll;
   EXPECT_EQ(scroll->content->size.y, cellMargin + rowCount * rowDistance);
@@ -124,7 +124,7 @@ TEST_SCENE(AListScrollsARowToTheCentre) {
   const int middleRow = 10, lastRow = rowCount - 1;
   int finishedScrolls = 0;
   list->ScrollToIndex(middleRow, [&] { ++finishedScrolls; });
-  stage.Advance(2s);
+  stage.RunFor(2s);
   EXPECT_EQ(finishedScrolls, 1);
   EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ");
   EXPECT_NEAR(list->Cells()[2].item->object.WorldPosition().y, 0, 1) << "row 10 is not in the centre of the screen";
@@ -132,13 +132,13 @@ TEST_SCENE(AListScrollsARowToTheCentre) {
   list->ScrollToIndex(lastRow, {});
   list->ScrollToIndex(middleRow, [&] { ++finishedScrolls; });  // The list has not left this row yet.
   EXPECT_EQ(finishedScrolls, 2) << "the callback did not run immediately";
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ") << "the earlier scroll continued";
 
   list->ScrollToIndex(lastRow, [&] { ++finishedScrolls; });
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   list->ReloadData();
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ");
   EXPECT_EQ(finishedScrolls, 2) << "the callback of a stopped scroll ran";
 }
@@ -162,13 +162,13 @@ TEST_SCENE(AListCanScrollSideways) {
 
 TEST_SCENE(TheEndOfAListIsReportedOncePerReload) {
   NumberedList numbers(*this);
-  auto& demo = numbers.demo;
+  auto& demo = numbers.dataSource;
   auto& scroll = numbers.scroll;
   scroll->SetNormalizedPosition(1);
   scroll->SetNormalizedPosition(0.9f);
   scroll->SetNormalizedPosition(1);
   EXPECT_EQ(demo->endReachedCount, 1);
-  stage.Advance(2.1s);  // the demo adds rows and reloads the list, which scrolls to its start
+  stage.RunFor(2.1s);  // the demo adds rows and reloads the list, which scrolls to its start
   EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ");
   scroll->SetNormalizedPosition(1);
   EXPECT_EQ(demo->endReachedCount, 2);
@@ -177,16 +177,16 @@ TEST_SCENE(TheEndOfAListIsReportedOncePerReload) {
 
 TEST_SCENE(CellsCloseTheGapOfADeletedRow) {
   NumberedList numbers(*this);
-  auto& demo = numbers.demo;
+  auto& demo = numbers.dataSource;
   auto& list = numbers.list;
   list->DeleteAtIndex(1);
   list->DeleteAtIndex(1);  // ignored, because the gap of the first deleted row is still closing
-  stage.Advance(0.15s);    // half of the animation
+  stage.RunFor(0.15s);     // half of the animation
   EXPECT_EQ(list->Cells().size(), 5u);
   const float& nextCellY = list->Cells()[1].item->object.position.y;
   EXPECT_LT(nextCellY, RowY(1));
   EXPECT_GT(nextCellY, RowY(2));
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   EXPECT_EQ(nextCellY, RowY(1));
   demo->RemoveAtIndex(1);  // DeleteAtIndex only removes the cell, not the data
   EXPECT_EQ(numbers.Texts(), "0 2 3 4 5 6 ");
@@ -194,8 +194,8 @@ TEST_SCENE(CellsCloseTheGapOfADeletedRow) {
 
 TEST_SCENE(AShortListAlwaysShowsAllRows) {
   NumberedList numbers(*this);
-  numbers.demo->data.resize(3);
-  numbers.demo->InsertAtIndex(0, "new");
+  numbers.dataSource->data.resize(3);
+  numbers.dataSource->InsertAtIndex(0, "new");
   numbers.scroll->SetPosition(100);
   EXPECT_EQ(numbers.Texts(), "new 0 1 2 ") << "scrolling removed rows that fit into the view";
 }

@@ -79,7 +79,7 @@ void ResourceManager::LoadAsync(const std::string& metadataUrl, std::function<vo
 
 void ResourceManager::ApplyCatalogue(const std::string& document) {
   const Folder& cache = Storage::current->cache;
-  hasDownloadedCatalogue_ = true;
+  hasReceivedCatalogue_ = true;
   previous_.reset();
   if (auto cachedDocument = cache.Read(metadataName)) previous_ = Metadata::Parse(*cachedDocument);
   current_ = Metadata::Parse(document);
@@ -137,7 +137,7 @@ VersionResult ResourceManager::IsExpired(const std::string& name, const std::str
 
 void ResourceManager::GetVerifiedFile(const std::string& name, const std::string& category, Check isValid,
                                       Downloads::Callback callback) {
-  if (!hasDownloadedCatalogue_) throw std::logic_error("ResourceManager is not loaded or failed to load!");
+  if (!hasReceivedCatalogue_) throw std::logic_error("ResourceManager is not loaded or failed to load!");
   const VersionResult version = IsExpired(name, category);
   if (version == VersionResult::Removed || !current_) return callback({});
   if (version == VersionResult::UseCachedFile) {

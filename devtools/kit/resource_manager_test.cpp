@@ -7,7 +7,7 @@ namespace {
 
 struct ResourceManagerTest : DownloadsTest {
   // The "cdnUrl" ends with slashes, which the client must ignore.
-  bool LoadCatalogue(const std::string& entries) {
+  bool DownloadCatalogue(const std::string& entries) {
     SetPage("/catalogue", R"({"cdnUrl": ")" + server->url + R"(//", "resources": [)" + entries + "]}");
     std::optional<bool> isLoaded;
     ResourceManager::Instance()->LoadAsync(server->url + "/catalogue", [&](bool result) { isLoaded = result; });
@@ -23,7 +23,7 @@ struct ResourceManagerTest : DownloadsTest {
   }
 };
 
-std::string LogoEntry(int version) {  // lists a.txt in the category "logo"
+std::string CatalogueEntry(int version) {  // lists a.txt in the category "logo"
   return R"({"name": "a.txt", "category": "logo", "type": "text", "version": )" + std::to_string(version) + "}";
 }
 
@@ -33,22 +33,22 @@ TEST_F(ResourceManagerTest, AFileCannotBeRequestedWithoutACatalogue) {
 
 TEST_F(ResourceManagerTest, FilesAreKeptUntilTheirVersionRises) {
   SetPage("/a.txt", "one");
-  ASSERT_TRUE(LoadCatalogue(LogoEntry(1)));
+  ASSERT_TRUE(DownloadCatalogue(CatalogueEntry(1)));
   EXPECT_EQ(GetFile("a.txt", "logo"), "one");
   SetPage("/a.txt", "two");
-  LoadCatalogue(LogoEntry(1));
+  DownloadCatalogue(CatalogueEntry(1));
   EXPECT_EQ(GetFile("a.txt", "logo"), "one") << "the file was downloaded again, although its version is the same";
   // The version rises with the first of these loads. The second one must not make the old file count as current.
-  LoadCatalogue(LogoEntry(2));
-  LoadCatalogue(LogoEntry(2));
+  DownloadCatalogue(CatalogueEntry(2));
+  DownloadCatalogue(CatalogueEntry(2));
   EXPECT_EQ(GetFile("a.txt", "logo"), "two");
 }
 
 TEST_F(ResourceManagerTest, FilesOfARemovedCategoryStayInTheCacheUntilTheCleanUp) {
   SetPage("/a.txt", "one");
-  LoadCatalogue(LogoEntry(1));
+  DownloadCatalogue(CatalogueEntry(1));
   EXPECT_EQ(GetFile("a.txt", "logo"), "one");
-  LoadCatalogue("");  // without the category
+  DownloadCatalogue("");  // without the category
   EXPECT_THROW(ResourceManager::Instance()->GetResourceList("logo"), std::out_of_range);
   EXPECT_EQ(GetFile("a.txt", "logo"), "none");
   EXPECT_TRUE(ResourceManager::ExistsInCache("a.txt", "logo"));
@@ -57,7 +57,7 @@ TEST_F(ResourceManagerTest, FilesOfARemovedCategoryStayInTheCacheUntilTheCleanUp
 }
 
 TEST_F(ResourceManagerTest, AnEntryWithLanguagesHasOneFilePerLanguage) {
-  LoadCatalogue(R"({"name": "t.png", "category": "logo", "type": "image", "version": 1, "urlResourcePath": "/img/",
+  DownloadCatalogue(R"({"name": "t.png", "category": "logo", "type": "image", "version": 1, "urlResourcePath": "/img/",
                     "localization": ["en", "ko"]})");
   SetPage("/img/ko/t.png", MakePngOfWidth(/*width=*/30));
   Image image;
@@ -82,7 +82,7 @@ TEST_F(ResourceManagerTest, AnInvalidCatalogueListsNoFiles) {
       {"an entry that is not an object", R"("a")"}};
   for (const auto& [fault, entries] : cases) {
     ExpectError("Failed to parse a metadata");
-    EXPECT_TRUE(LoadCatalogue(entries)) << fault;  // The download itself succeeds.
+    EXPECT_TRUE(DownloadCatalogue(entries)) << fault;  // The download itself succeeds.
     EXPECT_TRUE(ResourceManager::Instance()->GetFileNameList("c").empty()) << fault;
   }
 }

@@ -65,7 +65,7 @@ TEST_SCENE(CentringMovesFromOneChildToTheNext) {
   center.MoveNext();
   EXPECT_FALSE(center.IsCanMoveNext());
   EXPECT_TRUE(center.IsCanMovePrevious());
-  stage.Advance(2s);  // until the scrolling has ended
+  stage.RunFor(2s);  // until the scrolling has ended
   const float childWidth = 200;
   EXPECT_EQ(shown.Get<Scroll>()->Position(), 2 * childWidth) << "the third child is not centred";
   center.MovePrevious();
@@ -101,7 +101,7 @@ TEST_SCENE(TheSignalStrengthIsShown) {
     picture.Show(strength);
     EXPECT_EQ(display(), expected);
   }
-  stage.Advance(3.1s);
+  stage.RunFor(3.1s);
   EXPECT_EQ(display(), "|||. place-3") << "the device's signal was not shown again after three seconds";
 }
 

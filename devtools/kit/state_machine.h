@@ -28,7 +28,7 @@ template <class T> class StateMachine_InheritType : public Component {
 
   void OnFrame() override {
     elapsedTimeInState += DeltaTime();
-    Run(methods_.tick);
+    Run(currentStateMethods_.tick);
   }
 
  protected:
@@ -39,7 +39,7 @@ template <class T> class StateMachine_InheritType : public Component {
   void SetCurrentState(T state) {  // CurrentState() already returns the new state when the old one's Exit method runs
     if (state == currentState_) return;
     previousState = std::exchange(currentState_, state);
-    Run(methods_.exit);
+    Run(currentStateMethods_.exit);
     elapsedTimeInState = 0;
     Enter();
   }
@@ -58,11 +58,11 @@ template <class T> class StateMachine_InheritType : public Component {
     if (method) method->call(*this);
   }
   void Enter() {
-    methods_ = {FindMethod("_Enter"), FindMethod("_Tick"), FindMethod("_Exit")};
-    Run(methods_.enter);
+    currentStateMethods_ = {FindMethod("_Enter"), FindMethod("_Tick"), FindMethod("_Exit")};
+    Run(currentStateMethods_.enter);
   }
   T currentState_{};
-  StateMethodSet methods_;  // what the current state runs
+  StateMethodSet currentStateMethods_;  // what the current state runs
 };
 
 template <class T> class StateMachine_InstanceType;

@@ -14,11 +14,11 @@ TEST_SCENE(ASpeechBubbleHidesAfterAFewSecondsOrATap) {
   const auto isShown = [&] { return stage.Find("text").IsActive(); };
   EXPECT_FALSE(isShown());
   bubble.Show("Chào");
-  stage.Advance(2s);
+  stage.RunFor(2s);
   bubble.Show("Chào nhé");
-  stage.Advance(2s);
+  stage.RunFor(2s);
   EXPECT_TRUE(isShown()) << "the second text was hidden with the first one";
-  stage.Advance(1.1s);  // 3.1 s after the second text; each is shown for 3 s
+  stage.RunFor(1.1s);  // 3.1 s after the second text; each is shown for 3 s
   EXPECT_FALSE(isShown());
 
   bubble.Show("Chào");

@@ -7,12 +7,12 @@ namespace plazio {
 COMPONENT(UIWifiStrength)
 COMPONENT(WifiStrength)
 
-void SignalStrengthDisplay::OnFirstFrame() {
+void SignalStrengthDisplayBase::OnFirstFrame() {
   Refresh();
-  CallEvery(3s, &SignalStrengthDisplay::Refresh);
+  CallEvery(3s, &SignalStrengthDisplayBase::Refresh);
 }
 
-void SignalStrengthDisplay::Refresh() { Show(Plugin::GetSignalStrength()); }
+void SignalStrengthDisplayBase::Refresh() { Show(Plugin::GetSignalStrength()); }
 
 void UIWifiStrength::Show(float strength) {
   auto lastBar = static_cast<size_t>(strength * static_cast<float>(sprite.size()));

@@ -33,7 +33,7 @@ void Client::OnCreated() {
 
 void Client::OnActive() {
   Network().callHandlers[hostCallName] = [this](int, const PacketData& packet) {
-    if (Network().IsHosting()) EventHostRecvPacketFromClient(packet);
+    if (Network().IsChannelHost()) EventHostRecvPacketFromClient(packet);
   };
   Network().callHandlers[clientCallName] = [this](int channel, const PacketData& packet) {
     if (packet.playerNetWorkID == Network().HostId(channel)) ClientRecvPacketFromHost(packet);

@@ -10,7 +10,7 @@ bool LanNetwork::StartServer(LanServer::Settings settings) {
   } catch (const std::exception& error) {
     Print(LogType::Warning, std::string("The server does not start: ") + error.what());
   }
-  return HasServer();
+  return HasOwnServer();
 }
 
 void LanNetwork::Connect(const std::string& host, int port) {
@@ -164,7 +164,7 @@ int LanNetwork::HostId(int channel) const {
   return players.empty() ? 0 : players.front().id();
 }
 
-bool LanNetwork::IsHosting() const {
+bool LanNetwork::IsChannelHost() const {
   return std::ranges::any_of(channels_, [&](auto& channel) { return HostId(channel.first) == playerId_; });
 }
 

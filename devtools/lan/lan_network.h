@@ -21,11 +21,11 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   std::map<std::string, std::string> playerData;
   int PlayerId() const { return playerId_; }  // the server chooses it for each connection; 0 without a connection
 
-  // Returns HasServer(). If the new server cannot start, logs the reason, and an earlier server keeps running.
+  // Returns HasOwnServer(). If the new server cannot start, logs the reason, and an earlier server keeps running.
   bool StartServer(LanServer::Settings settings);
   void StopServer() { server_.reset(); }
-  bool HasServer() const { return static_cast<bool>(server_); }
-  int ServerPort() const { return server_->Port(); }  // only while HasServer
+  bool HasOwnServer() const { return static_cast<bool>(server_); }
+  int ServerPort() const { return server_->Port(); }  // only while HasOwnServer
 
   void Connect(const std::string& host, int port);  // closes an earlier connection; calls onConnect later
   // Starts to send pulses from `localPort` (UDP), so that both sides notice if the other one stops responding.
@@ -44,7 +44,7 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   Event<int, const lan::LanPlayer&> onPlayerJoin, onPlayerLeave;  // the channel, and the other player
   bool IsInChannel() const { return !channels_.empty(); }
   std::vector<lan::LanPlayer> Players(int channel) const;  // the host first
-  bool IsHosting() const;                                  // whether the local player is the host of a channel
+  bool IsChannelHost() const;                              // whether the local player is the host of a channel
   int HostId(int channel) const;                           // 0 if the local player is not in the channel
 
   // Runs the function that the target has under this name in its `callHandlers`, if there is one.
@@ -90,7 +90,7 @@ template <class T, bool serverRunsHere> class LanEventReceiver : public Singleto
  private:
   template <class... Values> void AddHandler(Event<Values...>& event, void (LanEventReceiver::*handler)(Values...)) {
     this->ListenUntilInactive(event.Add([this, handler](Values... values) {
-      if (LanNetwork::Instance()->HasServer() == serverRunsHere) (this->*handler)(values...);
+      if (LanNetwork::Instance()->HasOwnServer() == serverRunsHere) (this->*handler)(values...);
     }));
   }
 };

@@ -62,7 +62,7 @@ struct LanTest : SceneTest {
   }
   void OpenSceneAs(const char* scene, const char* name) {
     stage.LoadScene(scene);
-    stage.Advance(0.1s);
+    stage.RunFor(0.1s);
     if (auto server = ServerController::Instance()) server->serverTcpPort = 0;  // a free port
     finger.Tap(stage.Find("inputName"));
     TextInput::FocusedField()->InsertTypedText(name);
@@ -103,7 +103,7 @@ TEST_F(LanTest, APlayerPlaysUntilTheHostLeaves) {
 
 TEST_F(LanTest, AHostPlaysOnWhenOtherPlayersLeave) {
   stage.LoadScene("LanClientScene");  // A player who searched for other tables can still become a host.
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   StartServerAs("An");
   WaitInRealTime("the table", [&] { return stage.SceneName() == "Poker"; });
 
@@ -123,14 +123,14 @@ TEST_F(LanTest, AHostPlaysOnWhenOtherPlayersLeave) {
   WaitInRealTime("a second hand",
                  [&] { return NewsText() == EscapedForLabel("An wins") || NewsText() == EscapedForLabel("Chi wins"); });
   frozenPlayer.Freeze();
-  stage.Advance(Seconds(LanNetwork::timeoutSeconds) + 2s);
+  stage.RunFor(Seconds(LanNetwork::timeoutSeconds) + 2s);
   EXPECT_EQ(NewsText(), EscapedForLabel("Chi has left"));
 }
 
 TEST_F(LanTest, AHostNeedsAName) {
   ExpectError("username can not be null");
   StartServerAs("");
-  EXPECT_FALSE(LanNetwork::Instance()->HasServer());
+  EXPECT_FALSE(LanNetwork::Instance()->HasOwnServer());
 }
 
 TEST_F(LanTest, AHostCanOpenTheTestTable) {
@@ -145,8 +145,8 @@ TEST_F(LanTest, ATableClosesWhenItsHostLeaves) {
   StartServerAs("An");
   WaitInRealTime("the table", [&] { return stage.SceneName() == "Poker"; });
   stage.LoadScene("MenuScene");
-  stage.Advance(0.1s);
-  EXPECT_FALSE(LanNetwork::Instance()->HasServer()) << "the table stayed open after its host left";
+  stage.RunFor(0.1s);
+  EXPECT_FALSE(LanNetwork::Instance()->HasOwnServer()) << "the table stayed open after its host left";
 }
 
 struct Tank : Component, DemoVehicle {

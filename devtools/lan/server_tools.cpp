@@ -9,7 +9,7 @@ namespace plazio {
 COMPONENT(ServerToolActivator)
 COMPONENT(CarUIController)
 
-void ServerToolActivator::CheckToAbleTool() { object.SetActive(LanNetwork::Instance()->IsHosting()); }
+void ServerToolActivator::CheckToAbleTool() { object.SetActive(LanNetwork::Instance()->IsChannelHost()); }
 
 void ServerToolActivator::OnTouchShowXitoCardTool() {
   Log(this, "Onclick open tool");

@@ -81,14 +81,14 @@ class IapApiResult {  // interface of all replies with a header
   ~IapApiResult() = default;
 };
 
-struct IapApiHeader {
+struct IapApiResultHeader {
   bool isSuccessful = false;
   int resultCode = 0;
   std::string resultMessage;
 };
-BOOST_DESCRIBE_STRUCT(IapApiHeader, (), (isSuccessful, resultCode, resultMessage))
+BOOST_DESCRIBE_STRUCT(IapApiResultHeader, (), (isSuccessful, resultCode, resultMessage))
 
-// A reply with a code and a message in place of an IapApiHeader.
+// A reply with a code and a message in place of an IapApiResultHeader.
 template <class T> struct IapApiBaseResult {
   std::string code, message;
   T result{};
@@ -96,7 +96,7 @@ template <class T> struct IapApiBaseResult {
 };
 
 template <class T> struct IapApiStandardBaseResult : IapApiResult {
-  IapApiHeader header;
+  IapApiResultHeader header;
   T result{};
   bool IsSuccess() const final { return header.isSuccessful; }
   int GetCode() const final { return header.resultCode; }

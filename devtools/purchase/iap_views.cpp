@@ -15,7 +15,7 @@ using iap::DebugUtil;
 using iap::InAppPurchase;
 using iap::Result;
 
-static void QuitOnBackKey() {  // only on Android
+static void QuitOnAndroidBackKey() {  // only on Android
   if (Device::Platform() == "Android" && Keys::WasBackReleased()) Stage::current->Quit();
 }
 
@@ -31,7 +31,7 @@ void ZeltoIAPConsoleView::OnFirstFrame() {
   InAppPurchase::SetDebugMode(false);
 }
 
-void ZeltoIAPConsoleView::OnFrame() { QuitOnBackKey(); }
+void ZeltoIAPConsoleView::OnFrame() { QuitOnAndroidBackKey(); }
 
 void ZeltoIAPConsoleView::PrintLog(const std::string& text) {
   sdkLog_ = "IAP] " + text + "\n" + *sdkLog_;
@@ -92,7 +92,7 @@ void ZeltoIAPSampleView::OnFirstFrame() {
   ListenUntilInactive(DebugUtil::AddAfterLogListener([this](const std::string& message) { PrintLog(message); }));
 }
 
-void ZeltoIAPSampleView::OnFrame() { QuitOnBackKey(); }
+void ZeltoIAPSampleView::OnFrame() { QuitOnAndroidBackKey(); }
 
 void ZeltoIAPSampleView::PrintLog(const std::string& message) {
   constexpr size_t maxSize = 10'000, sizeAfterCut = 8'000;

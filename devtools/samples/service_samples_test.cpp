@@ -8,37 +8,37 @@
 namespace plazio {
 namespace {
 
-Velkstrom::DevtoolsSettings SettingsFor(Velkstrom::BuildType type) {
+Velkstrom::LogSampleSettings SettingsFor(Velkstrom::BuildType type) {
   return {.address = "https://localhost", .appKey = "key", .version = "1.0.0", .buildType = type};
 }
 
 TEST_SCENE(ARealBuildReplacesTypeAndVersion) {
   SimulatedLogService service;
-  service.devtoolsSettings = SettingsFor(Velkstrom::BuildType::Beta);
+  service.logSampleSettings = SettingsFor(Velkstrom::BuildType::Beta);
   auto openSceneAndReadTarget = [&] {
     stage.LoadScene("LogServiceScene");
-    stage.Advance(0.1s);
+    stage.RunFor(0.1s);
     return stage.Find("target").Get<Label>()->text;
   };
   EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget") << "a beta build changed the template's text";
   EXPECT_EQ(*AndroidBuildSample::version, "1.0.0");
-  service.devtoolsSettings.buildType = Velkstrom::BuildType::Real;
+  service.logSampleSettings.buildType = Velkstrom::BuildType::Real;
   EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget real1.2.0") << "the sample did not set its own type and version";
 }
 
 TEST_SCENE(TheSamplesRequestTheHostNameButNoCrashHandler) {
   SimulatedLogService service;
   stage.LoadScene("LogServiceScene");
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_TRUE(service.isHostNameRequested);
   EXPECT_FALSE(service.isCrashHandlerRequested);
 }
 
 TEST_SCENE(TheLogServiceReportsEachException) {
   SimulatedLogService service;
-  service.devtoolsSettings = SettingsFor(Velkstrom::BuildType::Real);
+  service.logSampleSettings = SettingsFor(Velkstrom::BuildType::Real);
   stage.LoadScene("LogServiceScene");
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   auto& sample = *stage.SceneRoot().GetInTree<MultihandlerSample>();
   // Each exception adds two lines: the service's HTTP response, and the exception's text.
   for (int i = 1; i <= 2; ++i) {
@@ -68,7 +68,7 @@ struct ResourcesTest : SceneTest {
         {"name":"c.png","category":"logo","version":1,"type":"image"},
         {"name":"test.png","category":"logo","version":1,"type":"logo","localization":["en"]}]})");
     stage.LoadScene("ResourcesScene");
-    stage.Advance(0.1s);
+    stage.RunFor(0.1s);
     sample = stage.SceneRoot().GetInTree<DRMSample>();
     sample->MetadataUrl = server.url + "/list";
     sample->pictureUrl = server.url + "/web.png";

@@ -54,9 +54,10 @@ std::shared_ptr<ActionItem> ActionQueueTest::MakeCountingAction(int actionNumber
                                       [actionNumber] { Logger::Info(Format("Func{0} Finished", actionNumber)); });
 }
 
-std::shared_ptr<ActionItem> ActionQueueTest::MakeTintAction(int spriteNumber, Routine routine) {
-  return std::make_shared<ActionItem>(
-      std::move(routine), [spriteNumber] { Logger::Info(Format("Spr{0} TweenColor Finished", spriteNumber)); });
+std::shared_ptr<ActionItem> ActionQueueTest::MakeTintAction(int spriteNumberInLog, Routine routine) {
+  return std::make_shared<ActionItem>(std::move(routine), [spriteNumberInLog] {
+    Logger::Info(Format("Spr{0} TweenColor Finished", spriteNumberInLog));
+  });
 }
 
 template <class Queue> void ActionQueueTest::StartQueue(std::vector<std::shared_ptr<ActionItem>> items) {

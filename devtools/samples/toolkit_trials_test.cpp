@@ -61,7 +61,7 @@ TEST_F(ToolkitTrialsTest, TheTrialTypeDecidesTheOrderOfActions) {
   };
   for (const Case& testCase : cases) {
     StartTrial(testCase.type, testCase.loopCount);
-    stage.Advance(0.5s);
+    stage.RunFor(0.5s);
     EXPECT_EQ(TakeLines(), testCase.lines) << ToString(testCase.type) << " with " << testCase.loopCount;
   }
 }
@@ -70,17 +70,17 @@ TEST_F(ToolkitTrialsTest, TheTrialTypeDecidesTheOrderOfActions) {
 // them TweenAlpha: all four change the colour.
 TEST_F(ToolkitTrialsTest, AWaitingActionDelaysAllOthers) {
   StartTrial(TestType::AnimControl1);  // The first action is the root. The others are its children.
-  stage.Advance(6.2s);
+  stage.RunFor(6.2s);
   EXPECT_EQ(TakeLines(), "Spr1 TweenColor Started | Spr2 TweenAlpha Started");
-  stage.Advance(9.2s);  // 3 * 3 s for the children
+  stage.RunFor(9.2s);  // 3 * 3 s for the children
   EXPECT_EQ(TakeLines(),
             "Spr2 TweenColor Finished, Spr3 TweenAlpha Started | Spr3 TweenColor Finished, Spr4 TweenAlpha Started | "
             "Spr4 TweenColor Finished, Spr1 TweenColor Finished");
 
   StartTrial(TestType::AnimControl2);  // The actions run one step each in turn.
-  stage.Advance(5.9s);
+  stage.RunFor(5.9s);
   EXPECT_EQ(TakeLines(), "Spr1 TweenColor Started") << "another action ran while the first one waited";
-  stage.Advance(7s);  // until all actions have ended
+  stage.RunFor(7s);  // until all actions have ended
   EXPECT_EQ(TakeLines(),
             "Spr2 TweenAlpha Started | Spr3 TweenAlpha Started | Spr4 TweenAlpha Started | "
             "Spr1 TweenColor Finished, Spr3 TweenColor Finished, Spr2 TweenColor Finished | Spr4 TweenColor Finished");
@@ -98,10 +98,10 @@ TEST_F(ToolkitTrialsTest, PausingAQueuePausesAllActions) {
   press("pause");  // The actions of this frame still run, because buttons are handled after them.
   press("pause");  // changes nothing
   actionOutsideQueue->ExecuteStart();
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(TakeLines(), "Func1:0 | Func3:0 | Func5:0, Click Pause GUI Button | Click Pause GUI Button");
   press("resume");
-  stage.Advance(1s);
+  stage.RunFor(1s);
   const std::string lines = TakeLines();
   EXPECT_TRUE(lines.starts_with("Click Resume GUI Button | ")) << lines;
   for (const char* line : {"Func1:1", "Func3:2", "Func5 Finished", "other"}) {
@@ -130,9 +130,9 @@ TEST_F(ToolkitTrialsTest, AQueueContinuesAfterRemovedAndFailedActions) {
   queue->ExecuteStart();
   EXPECT_EQ(queue->Dequeue(), first);
   ExpectError("broken step");
-  stage.Advance(1.1s);
+  stage.RunFor(1.1s);
   EXPECT_EQ(TakeLines(), "second") << "the removed action ran, or the failed one did not end";
-  stage.Advance(1.1s);
+  stage.RunFor(1.1s);
   EXPECT_EQ(TakeLines(), "third, end");
 }
 
@@ -143,7 +143,7 @@ TEST_F(ToolkitTrialsTest, ARunningQueueNeedsNoOwner) {
   queue->ExecuteStart();
   std::weak_ptr weakQueue = queue;
   queue.reset();
-  stage.Advance(1.1s);
+  stage.RunFor(1.1s);
   EXPECT_EQ(TakeLines(), "end") << "the running queue stopped without an owner";
   EXPECT_TRUE(weakQueue.expired()) << "the finished queue was not destroyed";
 }

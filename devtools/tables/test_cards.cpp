@@ -11,7 +11,7 @@ CardView& TestCards::Add(const Card& card, bool isTurning) {
   view.CardID = CardSpriteHolder::GetNameByCard(card);
   view.ShowCard(isTurning);
   view.object.Get<Button>()->clicked.Add([this, &view] { touched(view); });
-  UpdateSpacing();
+  FitToMaxWidth();
   return view;
 }
 
@@ -26,12 +26,12 @@ void TestCards::Remove(const Card& card) {
       std::ranges::find_if(views, [&](auto& view) { return view->template Get<CardView>()->Model == card; });
   if (found == views.end()) return;
   (*found)->DestroyNow();
-  UpdateSpacing();
+  FitToMaxWidth();
 }
 
 void TestCards::Clear() { object.DestroyChildrenNow(); }
 
-void TestCards::UpdateSpacing() {
+void TestCards::FitToMaxWidth() {
   constexpr float gap = 4;
   const float count = static_cast<float>(object.Children().size());
   if (maxWidth_ <= 0 || count < 2) return;

@@ -18,7 +18,7 @@ class TestCards : public Component {
   void Clear();
 
  private:
-  void UpdateSpacing();
+  void FitToMaxWidth();
   TemplateRef prefab_;
   float maxWidth_ = 0;  // the row's maximum width; 0 means unlimited. Cards that do not fit overlap.
   FIELDS(TestCards, Component, prefab_, maxWidth_)

@@ -19,7 +19,7 @@ TestTable& TableOf(const Component& part) { return *Ref(part.object.GetInSelfOrA
 
 void LogText(std::string_view text) { Print(LogType::Log, text); }
 
-std::vector<std::string> RankNamesFrom(Common::CardRank lowest) {
+std::vector<std::string> RankNamesUpToKing(Common::CardRank lowest) {
   std::vector<std::string> names;
   for (int rank = lowest; rank <= Common::KING; ++rank) names.push_back(PascalCaseEnumName(Common::CardRank(rank)));
   return names;
@@ -92,7 +92,7 @@ void TestDeckView::OnActive() {
 }
 
 void TestDeckView::OnFirstFrame() {
-  fromCardRankDropdown_->SetOptions(RankNamesFrom(Common::NONE_CARDRANK));  // each option's index is its rank
+  fromCardRankDropdown_->SetOptions(RankNamesUpToKing(Common::NONE_CARDRANK));  // each option's index is its rank
   fromCardRankDropdown_->Select(Common::ACE);
   toCardRankDropdown_->Select(Common::KING - Common::ACE);  // this list now begins with the ace
 }
@@ -101,7 +101,7 @@ void TestDeckView::OnPickFromCardRank(int index) {
   Log(this, "On change from card rank: " + std::to_string(index));
   fromCardRank_ = Common::CardRank(index);
   Controller<TestDeckController>()->RequestRecreateDeck(fromCardRank_, toCardRank_);
-  toCardRankDropdown_->SetOptions(RankNamesFrom(fromCardRank_));
+  toCardRankDropdown_->SetOptions(RankNamesUpToKing(fromCardRank_));
 }
 
 void TestDeckView::OnPickToCardRank(int index) {
@@ -168,14 +168,14 @@ void TestRemainCardsView::OnTouchCard(CardView& cardView) {
 
 // ---- the table ------------------------------------------------------------------------------------
 void TestTable::OnFirstFrame() {
-  Publish(publishedHands_);
+  PublishHands(publishedHands_);
   ResetTable();
 }
 
 // Listeners that wait for the table to close need these events.
 void TestTable::OnFinishedHide() {
-  Publish(deck_);
-  Publish(publishedHands_);
+  PublishDeck(deck_);
+  PublishHands(publishedHands_);
 }
 
 void TestTable::AddSeat() {
@@ -210,7 +210,7 @@ void TestTable::ResetDeck() {
 
 void TestTable::UpdateDeck(SharedDeck deck) {
   deck_ = std::move(deck);
-  Publish(deck_);
+  PublishDeck(deck_);
   deckPicker_->UpdateDeck(deck_);
   remainCards_->UpdateDeck(deck_);
 }
@@ -230,7 +230,7 @@ void TestTable::UpdateCardList() {
   publishedHands_->clear();  // Empties the list that listeners still have.
   publishedHands_ = std::make_shared<std::vector<LiveCards>>();
   for (auto& seat : seats) publishedHands_->push_back(seat->currentCardList);
-  Publish(publishedHands_);
+  PublishHands(publishedHands_);
 }
 
 void TestTable::DealCardToSeats(const Card& card, TestSeat& seat) {

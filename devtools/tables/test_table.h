@@ -158,8 +158,8 @@ class TestTable : public BaseController {
   void OnFirstFrame() override;
 
  protected:
-  virtual void Publish(const LiveHands& hands) = 0;
-  virtual void Publish(const SharedDeck& deck) = 0;
+  virtual void PublishHands(const LiveHands& hands) = 0;
+  virtual void PublishDeck(const SharedDeck& deck) = 0;
 
  private:
   void UpdateDeck();      // shows and publishes the deck after a change
@@ -181,8 +181,8 @@ template <class T> class TestTableOf : public BaseControllerSingleTon<T, TestTab
   static inline Event<const SharedDeck&> OnChangeDeck;  // also raised when the table closes
 
  private:
-  void Publish(const LiveHands& hands) override { OnChangePlayerCardList(hands); }
-  void Publish(const SharedDeck& deck) override { OnChangeDeck(deck); }
+  void PublishHands(const LiveHands& hands) override { OnChangePlayerCardList(hands); }
+  void PublishDeck(const SharedDeck& deck) override { OnChangeDeck(deck); }
   BOOST_DESCRIBE_CLASS(TestTableOf, (TestTable), (), (), ())
 };
 

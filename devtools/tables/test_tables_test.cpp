@@ -31,15 +31,15 @@ TEST_SCENE(ACasinoCardTurnsFaceUpAndDisappears) {
   EXPECT_EQ(picture.picture, "folded_card");
   card.CardID = "ace_spades";
   card.ShowCard(/*doAnimate=*/true);
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_EQ(picture.picture, "folded_card");
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_EQ(picture.picture, "ace_spades");
   card.HideCard(/*doAnimate=*/false);  // shows the face, in spite of its name
   EXPECT_EQ(picture.picture, "ace_spades") << "the face was hidden without animation";
-  stage.Advance(0.3s);  // until the card lies face up
+  stage.RunFor(0.3s);  // until the card lies face up
   card.HideCard(/*doAnimate=*/true);
-  stage.Advance(0.6s);
+  stage.RunFor(0.6s);
   card.ShowCard(/*doAnimate=*/false);
   EXPECT_FALSE(picture.IsEnabled()) << "the picture was enabled again";
 }
@@ -49,7 +49,7 @@ constexpr auto afterAnimations = 1s;  // longer than the fade of a table and the
 struct TestTablesTest : SceneTest {
   void OpenScene(const char* scene) {
     stage.LoadScene(scene);
-    stage.Advance(0.1s);
+    stage.RunFor(0.1s);
   }
   TestPoker::TestTableController& OpenPokerTable() {
     OpenScene("PokerTestScene");
@@ -142,7 +142,7 @@ TEST_F(TestTablesTest, SeatsAreRankedByTheirBestCombination) {
   const auto& seatColours = stage.Find("rankingTransform").Children();
   ASSERT_EQ(seatColours.size(), 2u);
   EXPECT_EQ(seatColours[0]->Get<Sprite>()->colour, table.seats[1]->GetColor()) << "the best seat is not first";
-  stage.Advance(afterAnimations);
+  stage.RunFor(afterAnimations);
   SaveScreenshot("test-poker");
 }
 
@@ -162,7 +162,7 @@ TEST_F(PublishedCardsTest, ClosingTheTablePublishesTheCardsAgain) {
   const LiveHands lastPublished = published.back();
   published.clear();
   table.Hide({}, /*animated=*/true);
-  stage.Advance(afterAnimations);
+  stage.RunFor(afterAnimations);
   EXPECT_EQ(published, std::vector{lastPublished});
 }
 
@@ -173,16 +173,16 @@ TEST_F(TestTablesTest, RummyShowsTheCardsOfTheFirstSeat) {
   AddSeat();
   PickCards(table.seats[0]->object, "OpenDeck", "9h 2s 7h 2d 8h Kc 2c");
   TapButton(stage.SceneRoot(), "OnTouchHide");  // closes the table, which covers the hand
-  stage.Advance(afterAnimations);
+  stage.RunFor(afterAnimations);
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 7);
   SaveScreenshot("test-rummy");
   TapButton(stage.SceneRoot(), "OnBtnTable");  // opens the table again
-  stage.Advance(afterAnimations);
+  stage.RunFor(afterAnimations);
   PutFirstCardBack(*table.seats[0]);
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 6);
   TapButton(stage.SceneRoot(), "ResetTable");
   TapButton(stage.SceneRoot(), "OnTouchHide");
-  stage.Advance(afterAnimations);
+  stage.RunFor(afterAnimations);
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 0);
 }
 
@@ -278,7 +278,7 @@ TEST_F(MauBinhTableTest, TheSeatShowsItsNatural) {
   PickCards(Row("top"), "OnTouchOpenDeck", "Ac 4c 9c");
   EXPECT_EQ(shownNatural, "ThreeFlushes");
   EXPECT_EQ(CardsTextOf(*seat->FindDescendant("resultTop")), "Ac 9c 4c");
-  stage.Advance(afterAnimations);
+  stage.RunFor(afterAnimations);
   SaveScreenshot("test-maubinh");
   PickCards(Row("top"), "OnTouchOpenDeck", "6c 7c");
   EXPECT_NE(shownNatural, "ThreeFlushes") << "a top row of five cards counted for three flushes";

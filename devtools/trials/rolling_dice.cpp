@@ -30,9 +30,9 @@ void TestRollingDice::resetDices() {
 }
 
 void TestRollingDice::OnFrame() {
-  if (!hasBeenPressed_ && std::ranges::any_of(FingersThisFrame(), &Finger::began)) {
+  if (!hasThrown_ && std::ranges::any_of(FingersThisFrame(), &Finger::began)) {
     onLeftClickMouseDown();
-    hasBeenPressed_ = true;
+    hasThrown_ = true;
   }
   if (isRollingEnd && std::ranges::all_of(simulatedDice_, [](Die& die) { return die.body.IsAtRest(); })) return;
   for (int i = 0; i < numberOfDices; ++i) TurnInAir(simulatedDice_.at(i));
@@ -55,7 +55,7 @@ void TestRollingDice::OnFrame() {
     die->Get<Dice3D>()->velocity = body.velocity;
     die->Get<Dice3D>()->angularVelocity = body.spin;
   }
-  ReadResult();
+  LogNumbersWhenAtRest();
 }
 
 void TestRollingDice::TurnInAir(Die& die) {
@@ -67,7 +67,7 @@ void TestRollingDice::TurnInAir(Die& die) {
   die.body.pose = die.body.pose * Quaternion::FromAxisAngle({1, 1, 0}, degrees);
 }
 
-void TestRollingDice::ReadResult() {
+void TestRollingDice::LogNumbersWhenAtRest() {
   if (isRollingEnd) return;
   for (int i = 0; i < numberOfDices; ++i) {
     if (!dices_[i]->Get<Dice3D>()->isFinishedRolling()) return;

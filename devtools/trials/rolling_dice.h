@@ -22,11 +22,11 @@ class TestRollingDice : public Component {
     DiceBody body;
   };
   void TurnInAir(Die& die);       // turns the die faster while it is high above the table
-  void ReadResult();              // logs the numbers when all dice lie still
+  void LogNumbersWhenAtRest();    // logs the numbers when all dice lie still
   Routine Roll(Ref<Object> die);  // starts reading the die half a second after the throw
   std::vector<Ref<Object>> dices_;
   std::vector<Die> simulatedDice_;  // the same dice
-  bool hasBeenPressed_ = false;     // only the first press throws the dice
+  bool hasThrown_ = false;          // only the first press throws the dice
   FIELDS(TestRollingDice, Component, numberOfDices, dices_)
 };
 

@@ -12,7 +12,7 @@ namespace {
 
 TEST_SCENE(DiceAreThrownAndReadOnce) {
   stage.LoadScene("DiceTestScene");
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   auto& test = *stage.SceneRoot().GetInTree<TestRollingDice>();
   std::vector<Cube*> dice;
   test.object.ForEachInTree<Cube>([&](Cube& cube) { dice.push_back(&cube); });
@@ -20,18 +20,18 @@ TEST_SCENE(DiceAreThrownAndReadOnce) {
   constexpr float heightOnTable = 0.5f;  // height of a die's centre; the sides have the length 1
   EXPECT_NEAR(dice[0]->place.y, heightOnTable, 0.01f);
   finger.Tap(Vec2{});
-  stage.Advance(0.4s);
+  stage.RunFor(0.4s);
   EXPECT_GT(dice[0]->place.y, 2 * heightOnTable) << "the die did not fly up";
   SaveScreenshot("test-dice-fly");
   // isRollingEnd is false only while the dice are read.
   EXPECT_TRUE(test.isRollingEnd) << "reading the dice began too early";
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   EXPECT_FALSE(test.isRollingEnd) << "reading the dice did not begin half a second after the throw";
   RunUntil("the numbers of all dice", [&] { return test.isRollingEnd; });
   SaveScreenshot("test-dice-lie");
   const float heightAfterThrow = dice[0]->place.y;
   finger.Tap(Vec2{});
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_NEAR(dice[0]->place.y, heightAfterThrow, 0.05f) << "a second tap threw the dice again";
 }
 
@@ -42,9 +42,9 @@ TEST_SCENE(DiceShowEveryNumber) {
   constexpr float maxTiltDegrees = 50;
   for (int round = 0; round < 40; ++round) {  // three dice in each round
     stage.LoadScene("DiceTestScene");
-    stage.Advance(0.1s);
+    stage.RunFor(0.1s);
     finger.Tap(Vec2{});
-    stage.Advance(4s);  // until the dice lie still
+    stage.RunFor(4s);  // until the dice lie still
     stage.ForEach<Dice3D>([&](Dice3D& die) { ++countByNumber[die.GetNumber(up, maxTiltDegrees)]; });
   }
   for (int number = 1; number <= 6; ++number) {
@@ -56,7 +56,7 @@ TEST_SCENE(DiceShowEveryNumber) {
 struct TrialsSceneTest : SceneTest {
   TrialsSceneTest() {
     stage.LoadScene("TrialsScene");
-    stage.Advance(0.1s);
+    stage.RunFor(0.1s);
   }
   SimulatedAds ads;  // The scene also has a button that shows a video.
 };
@@ -69,7 +69,7 @@ TEST_F(TrialsSceneTest, ABallBounces) {
     highest = std::max(highest, ball.position.y);
     if (previousHook) previousHook();
   };
-  stage.Advance(2s);
+  stage.RunFor(2s);
   // The ball turns round in the first frame in which it is beyond 2 or -2.
   EXPECT_GE(highest, 2);
   EXPECT_LT(highest, 2.1f);
@@ -86,7 +86,7 @@ TEST_F(TrialsSceneTest, AJoystickMovesAWalker) {
   finger.Press(stage.Find("joystick"));
   const Vec2 upwards{0, 80};
   finger.MoveTo(TestFinger::CentreOf(stage.Find("joystick")) + upwards, 0.1s);
-  stage.Advance(3s);            // enough to reach the edge
+  stage.RunFor(3s);             // enough to reach the edge
   constexpr float margin = 50;  // of MovePlayers
   EXPECT_EQ(walker.position, Vec3(start.x, screen.VisibleSize().y - margin, 0))
       << "the walker did not stop before the screen's edge";
@@ -119,7 +119,7 @@ TEST_SCENE(ABrowserDialogEditsATextField) {
   EXPECT_EQ(field.value, "old title");
   EXPECT_EQ(dialogCount, 1) << "a second press directly after the dialog opened it again";
   EXPECT_EQ(callbackCount, 0) << "the callback was called too early";
-  stage.Advance(0.05s);
+  stage.RunFor(0.05s);
   EXPECT_EQ(callbackCount, 1);
   broker.OnPress(press);
   EXPECT_EQ(dialogCount, 2);

@@ -36,10 +36,10 @@ TEST_SCENE(AClipChangesNumbersGradually) {
   TestCard test;
   test.animator.Play("CardFlip");
   EXPECT_EQ(test.card.rotation.y, -180);  // the first values apply immediately
-  stage.Advance(0.125s);                  // a quarter of the clip
+  stage.RunFor(0.125s);                   // a quarter of the clip
   const double maxDegreesOff = 7;         // the card turns by 6 degrees a frame
   EXPECT_NEAR(test.card.rotation.y, -135, maxDegreesOff);
-  stage.Advance(0.5s);  // past its end
+  stage.RunFor(0.5s);  // past its end
   EXPECT_EQ(test.card.rotation.y, 0);
   EXPECT_EQ(test.face.alpha, 1);
 }
@@ -48,11 +48,11 @@ TEST_SCENE(AClipRaisesItsCallsInTheOrderOfTheirTimes) {
   templates.clips.Add("CardFlip", flipClip);
   TestCard test;
   test.animator.Play("CardFlip");  // has calls at 0, 0.25 and 0.5 s
-  stage.Advance(0.125s);
+  stage.RunFor(0.125s);
   EXPECT_EQ(test.recorder.calls, "start ");
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_EQ(test.recorder.calls, "start half ");
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   EXPECT_EQ(test.recorder.calls, "start half end ");
 }
 
@@ -61,10 +61,10 @@ TEST_SCENE(OtherCodeCanChangeAPictureUntilItsNextKey) {
   TestCard test;
   test.animator.Play("CardFlip");
   EXPECT_EQ(test.face.picture, "card-back");
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   Step("other code changes the picture", [&] { test.face.picture = "card-shade"; });
   EXPECT_EQ(test.face.picture, "card-shade");
-  stage.Advance(0.2s);  // past the key at 0.25 s
+  stage.RunFor(0.2s);  // past the key at 0.25 s
   EXPECT_EQ(test.face.picture, "card-front");
 }
 
@@ -74,9 +74,9 @@ TEST_SCENE(AClipEndsAfterItsDuration) {
   EXPECT_EQ(Animator::ClipDuration("none"), 0s);
   TestCard test;
   auto playingClip = test.animator.Play("CardFlip");
-  stage.Advance(0.4s);
+  stage.RunFor(0.4s);
   EXPECT_FALSE(playingClip.IsOver());
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_TRUE(playingClip.IsOver());
   EXPECT_FALSE(test.animator.playing);
 }
@@ -85,10 +85,10 @@ TEST_SCENE(RewindDoesNotStartTheClip) {
   templates.clips.Add("CardFlip", flipClip);
   TestCard test;
   test.animator.Play("CardFlip");
-  stage.Advance(0.6s);  // past its end
+  stage.RunFor(0.6s);  // past its end
   test.animator.Rewind();
   EXPECT_EQ(test.card.rotation.y, -180);
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(test.card.rotation.y, -180);
 }
 
@@ -105,7 +105,7 @@ TEST_SCENE(ACardTurnsFromItsBackToItsFace) {
     </Animator>)");
   Object& card = CopyTree(templates.Get("Card"), stage.SceneRoot());
   card.Get<Animator>()->Play("Turn");
-  for (int i = 0; i < 5; ++i) Step("the card turns", [&] { stage.Advance(0.1s); });
+  for (int i = 0; i < 5; ++i) Step("the card turns", [&] { stage.RunFor(0.1s); });
   EXPECT_EQ(card.rotation, Vec3());
   EXPECT_EQ(card.FindDescendant("face")->Get<Sprite>()->picture, "card-8-heart");
 }
@@ -129,14 +129,14 @@ TEST_SCENE(ARoutineCanWaitForClipsAndTweens) {
   TestCard test;
   Dealer& dealer = stage.Create<Dealer>();
   dealer.Start(dealer.Deal(test.animator));
-  stage.Advance(0.4s);  // the clip takes 0.5 s
+  stage.RunFor(0.4s);  // the clip takes 0.5 s
   EXPECT_EQ(dealer.finishedSteps, "");
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_EQ(dealer.finishedSteps, "flip ");
-  stage.Advance(0.3s);  // the move takes 0.2 s
+  stage.RunFor(0.3s);  // the move takes 0.2 s
   EXPECT_EQ(dealer.finishedSteps, "flip move ");
   test.animator.Stop();
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_EQ(dealer.finishedSteps, "flip move stopped");
 }
 
@@ -144,10 +144,10 @@ TEST_SCENE(LoopsCanBeSynchronizedByTheirTime) {
   templates.clips.Add("Wait", R"(<Clip loop="true"><face alpha="0: 1; 0.5: 0; 1: 1"/><Call at="0" name="on"/></Clip>)");
   TestCard first, second;
   first.animator.Play("Wait");
-  stage.Advance(3.3s);
+  stage.RunFor(3.3s);
   second.animator.Play("Wait");
   second.animator.time = first.animator.time;
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_NEAR(first.face.alpha, 0.2, 0.05);  // 0.4 s after the start of the fourth loop
   EXPECT_FLOAT_EQ(first.face.alpha, second.face.alpha);
   EXPECT_EQ(first.recorder.calls, "on on on on ");
@@ -167,20 +167,20 @@ constexpr double maxSunDegreesOff = 2;  // the sun turns by 1.5 degrees a frame
 
 TEST_SCENE(AClipPausesWhileItsObjectIsInactive) {
   Object& sun = AddSun();
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_NEAR(sun.rotation.z, 180, maxSunDegreesOff);
   EXPECT_EQ(sun.scale, Vec3(2, 2, 1));
   sun.SetActive(false);
-  stage.Advance(1s);
+  stage.RunFor(1s);
   sun.SetActive(true);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_NEAR(sun.rotation.z, 189, maxSunDegreesOff);
 }
 
 TEST_SCENE(AnUnloadedClipGoesOnPlaying) {
   Object& sun = AddSun();
   templates.clips.Unload("Turn");
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_NEAR(sun.rotation.z, 180, maxSunDegreesOff);
 }
 
@@ -198,7 +198,7 @@ TEST_SCENE(AHandlerCanPlayAnotherClip) {
   TestCard test;
   test.animator.callReached.Add([&](const std::string&) { test.animator.Play("Second"); });
   test.animator.Play("First");
-  stage.Advance(0.6s);
+  stage.RunFor(0.6s);
   EXPECT_NEAR(test.card.position.x, 52, 0.5);  // 0.1 s after the start of the second clip
   EXPECT_EQ(test.recorder.calls, "half ");
 }
@@ -209,7 +209,7 @@ TEST_SCENE(AClipThatDeactivatesItsObjectRaisesNoMoreCalls) {
   bool isCallRaised = false;
   test.animator.callReached.Add([&](const std::string&) { isCallRaised = true; });
   test.animator.Play("Hide");
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_FALSE(test.card.IsActive());
   EXPECT_FALSE(isCallRaised);
 }
@@ -220,7 +220,7 @@ TEST_SCENE(AHandlerCanDestroyTheAnimator) {
   const Ref card(test.card);
   test.animator.callReached.Add([&](const std::string&) { card->DestroyNow(); });
   test.animator.Play("First");
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_FALSE(card);
 }
 
@@ -229,7 +229,7 @@ TEST_SCENE(AClipGoesOnAfterOneOfItsComponentsIsDestroyed) {
   TestCard test;
   test.animator.Play("First");
   test.face.DestroyComponentNow();
-  stage.Advance(1.1s);
+  stage.RunFor(1.1s);
   EXPECT_EQ(test.card.position.x, 10);
 }
 

@@ -13,7 +13,7 @@ std::map<std::string_view, const ClassInfo*>& ClassesByName() {
 }
 }  // namespace
 
-Object* ReadContext::FindObject(std::string_view name) const {
+Object* ReadContext::FindNearestObject(std::string_view name) const {
   if (holder.name == name) return &holder;
   if (Object* near = holder.FindDescendant(name)) return near;
   return searchRoot.name == name ? &searchRoot : searchRoot.FindDescendant(name);
@@ -43,15 +43,15 @@ void Read(std::string_view text, bool& value, const ReadContext&) {
 }
 void Read(std::string_view text, std::string& value, const ReadContext&) { value = text; }
 
-static void ReadLeadingNumbers(std::string_view text, std::span<float> values) {
+static void ReadNumbers(std::string_view text, std::span<float> values) {
   auto words = SplitWords(text);
   if (words.empty() || words.size() > values.size()) {
     throw BadValue("\"" + std::string(text) + "\" is not one to " + std::to_string(values.size()) + " numbers");
   }
   for (size_t i = 0; i < words.size(); ++i) values[i] = ReadNumber(words[i]);
 }
-void Read(std::string_view text, Vec3& value, const ReadContext&) { ReadLeadingNumbers(text, {&value.x, 3}); }
-void Read(std::string_view text, Vec2& value, const ReadContext&) { ReadLeadingNumbers(text, {&value.x, 2}); }
+void Read(std::string_view text, Vec3& value, const ReadContext&) { ReadNumbers(text, {&value.x, 3}); }
+void Read(std::string_view text, Vec2& value, const ReadContext&) { ReadNumbers(text, {&value.x, 2}); }
 void Read(std::string_view text, Colour& value, const ReadContext&) {
   uint32_t rgba = 0;
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), rgba, 16);
@@ -80,17 +80,17 @@ void Read(std::string_view text, Ease& value, const ReadContext&) {
   value = SmoothCurve(std::move(points));
 }
 void Read(std::string_view text, TemplateRef& value, const ReadContext& context) {
-  Object* found = context.FindObject(text);
+  Object* found = context.FindNearestObject(text);
   if (!found && context.findOrLoadTemplate) found = context.findOrLoadTemplate(text);
   if (!found) throw BadValue("no object or template \"" + std::string(text) + "\"");
   value.prototype = found;
 }
 void Read(std::string_view text, Ref<Object>& value, const ReadContext& context) {
-  value = FindObjectOrThrow(text, context);
+  value = FindNearestObjectOrThrow(text, context);
 }
 
-Object& FindObjectOrThrow(std::string_view name, const ReadContext& context) {
-  if (Object* found = context.FindObject(name)) return *found;
+Object& FindNearestObjectOrThrow(std::string_view name, const ReadContext& context) {
+  if (Object* found = context.FindNearestObject(name)) return *found;
   throw BadValue("no object \"" + std::string(name) + "\"");
 }
 void ThrowMissingComponent(std::string_view objectName, const std::type_info& wantedType) {

@@ -21,7 +21,7 @@ struct ReadContext {
   // Returns null if there is no such template.
   std::function<Object*(std::string_view)> findOrLoadTemplate;
   // Searches the tree of `holder` first, then that of `searchRoot`. Returns null if there is no such object.
-  Object* FindObject(std::string_view name) const;
+  Object* FindNearestObject(std::string_view name) const;
 };
 
 // Refers to an object that code will copy: an inactive object in the same file, or another template.
@@ -45,10 +45,10 @@ void Read(std::string_view text, Vec2& value, const ReadContext&);
 void Read(std::string_view text, Vec3& value, const ReadContext&);
 void Read(std::string_view text, Colour& value, const ReadContext&);  // rrggbb or rrggbbaa
 void Read(std::string_view text, Ease& value, const ReadContext&);    // OutBack, or a curve: "0 0, 0.4 1.2, 1 1"
-// Looks for an object with FindObject first, then for a template.
+// Looks for an object with FindNearestObject first, then for a template.
 void Read(std::string_view text, TemplateRef& value, const ReadContext& context);
 void Read(std::string_view text, Ref<Object>& value, const ReadContext& context);
-Object& FindObjectOrThrow(std::string_view name, const ReadContext& context);
+Object& FindNearestObjectOrThrow(std::string_view name, const ReadContext& context);
 [[noreturn]] void ThrowMissingComponent(std::string_view objectName, const std::type_info& wantedType);
 
 template <class T>
@@ -68,7 +68,7 @@ void Read(std::string_view text, E& value, const ReadContext&) {
   throw BadValue("\"" + std::string(text) + "\" is none of" + choices);
 }
 template <class T> void Read(std::string_view text, Ref<T>& value, const ReadContext& context) {
-  value = FindObjectOrThrow(text, context).Get<T>();
+  value = FindNearestObjectOrThrow(text, context).Get<T>();
   if (!value) ThrowMissingComponent(text, typeid(T));
 }
 template <class T> void Read(std::string_view text, std::vector<T>& values, const ReadContext& context) {

@@ -235,7 +235,7 @@ void Packages::Unmount(const std::string& name) {
   // Finds the outermost objects that came from this package. Their descendants are destroyed with them.
   auto search = [&](auto& self, Object& object) -> void {
     auto isSource = [&](const RetiredTemplate& retired) {
-      return retired.package == name && object.templateContainer == retired.container.get();
+      return retired.package == name && object.sourceTemplateContainer == retired.container.get();
     };
     if (std::ranges::any_of(retiredTemplates_, isSource)) {
       objects.push_back(object);

@@ -72,7 +72,7 @@ class TemplateBuilder {
     WithErrorPrefix(node, [&] { object = &CreateObject(node.name(), parent, depth); });
     if (auto nameAttribute = node.attribute("name")) object->name = nameAttribute.value();
     elements_.push_back({node, object});
-    if (!object->templateContainer) object->templateContainer = container_;
+    if (!object->sourceTemplateContainer) object->sourceTemplateContainer = container_;
     for (auto& child : node.children()) {
       if (child.type() != pugi::node_element) {
         ThrowBadFile(node.offset_debug(), "\"" + std::string(child.value()) + "\" is outside of attributes");
@@ -167,7 +167,7 @@ class TemplateBuilder {
 
   Templates& templates_;
   std::string_view templateName_, xml_;
-  Object& container_;  // the templateContainer of all objects except copies of other templates
+  Object& container_;  // the sourceTemplateContainer of all objects except copies of other templates
   std::vector<Element> elements_;
   int objectCount_ = 0;
 };
@@ -224,7 +224,7 @@ Object& CopyTree(const Object& from, Object& parent, std::string name) {
     copiedObject.active_ = false;  // the copy becomes active when it is complete
     copiedObject.activeSelf_ = original.activeSelf_;
     copiedObject.tag = original.tag;
-    copiedObject.templateContainer = original.templateContainer;
+    copiedObject.sourceTemplateContainer = original.sourceTemplateContainer;
     copiedObject.position = original.position;
     copiedObject.rotation = original.rotation;
     copiedObject.scale = original.scale;

@@ -35,7 +35,7 @@ class Console : public Component {  // a list of lines, and on its right two but
 };
 
 // Draws a box in front of a part of the console's CLEAR button.
-class Cover : public Component {
+class BoxOverClearButton : public Component {
   void OnDebugGui() override {
     DebugGui::BringNextElementsToFront();
     DebugGui::Box({1040, 0, 100, 40});
@@ -113,7 +113,7 @@ TEST_SCENE(APanelTakesTouchesFromTheGameBelowIt) {
 TEST_SCENE(AnElementInFrontTakesTheTouchesOfAButton) {
   Console& console = NewObject(stage.SceneRoot()).Add<Console>();
   console.lines = {"one"};
-  Cover& cover = NewObject(stage.SceneRoot()).Add<Cover>();
+  BoxOverClearButton& cover = NewObject(stage.SceneRoot()).Add<BoxOverClearButton>();
   stage.Step();
   EXPECT_TRUE(TapPanel(onClearButton));
   stage.Step();

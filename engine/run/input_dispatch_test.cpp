@@ -94,7 +94,7 @@ TEST_F(InputDispatchTest, TwoQuickTapsReachTwoNeighbouringButtons) {
   card.clicked.Add([&] { clicked += "card "; });
   partner.clicked.Add([&] { clicked += "partner "; });
   for (const uint32_t frameMilliseconds : {16, 200, 1000}) {
-    stage.Advance(untilTapsAreForgotten);
+    stage.RunFor(untilTapsAreForgotten);
     Click(card);
     Click(partner);
     RunFrames(frameMilliseconds);
@@ -106,7 +106,7 @@ TEST_F(InputDispatchTest, TwoSlowTapsDoNotSelectAWord) {
   Show(R"(<Object><Sprite.TextInput name="name" at="0 0" picture="input" size="300 68"/></Object>)");
   TextInput& name = *stage.Find("name").Get<TextInput>();
   for (const uint32_t frameMilliseconds : {16, 200, 1000}) {
-    stage.Advance(untilTapsAreForgotten);
+    stage.RunFor(untilTapsAreForgotten);
     name.value = "thu";
     Click(name);
     lastEventMilliseconds += 450;  // too long for a double tap

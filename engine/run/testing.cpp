@@ -45,7 +45,7 @@ void StageTest::TestStage::Step(Seconds time) {
   if (afterFrame) afterFrame();
 }
 
-void StageTest::TestStage::Advance(Seconds time) {
+void StageTest::TestStage::RunFor(Seconds time) {
   const double end = RealTime() + time.count();
   while (RealTime() + clockTolerance < end) Step();
 }

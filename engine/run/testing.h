@@ -50,7 +50,7 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
     }
     Object& Find(std::string_view name);  // throws if there is none
     void Step(Seconds time = 1s / 60.0);  // as in Stage, but also calls `afterFrame`
-    void Advance(Seconds time);           // runs frames of 1/60 s for this time
+    void RunFor(Seconds time);            // runs frames of 1/60 s for this time
     std::function<void()> afterFrame;
   } stage;
 

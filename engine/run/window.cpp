@@ -53,7 +53,7 @@ void Window::RunUntilQuit() {
   while (!Stage::current->hasQuit) {
     DrawIfChanged();
     WaitForNextFrame();
-    RunFrame();
+    RunSteps();
   }
 }
 
@@ -101,7 +101,7 @@ void Window::RecordFrameStart() {
   framePacer_.BeginFrame(MonotonicSeconds());
 }
 
-void Window::RunFrame() {
+void Window::RunSteps() {
   const uint32_t sceneId = Stage::current->SceneRoot().Id();
   framePacer_.RunSteps(CountStepsForInput(pendingInput_),
                        [this] { DispatchNextInputGroup(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_); });
@@ -165,7 +165,7 @@ void Window::SetPaused(bool paused) {
   if (paused) {
     while (!pendingInput_.empty() && !Stage::current->hasQuit) {  // input from just before the pause still counts
       RecordFrameStart();
-      RunFrame();
+      RunSteps();
     }
     Input::current->CancelAll();
   }

@@ -38,7 +38,7 @@ class Window {
   void DrawIfChanged();     // does nothing if the window is hidden
   void WaitForNextFrame();  // handles events while it waits, and collects the input
   void RecordFrameStart();
-  void RunFrame();                           // sends the pending input to the game; a late frame has several steps
+  void RunSteps();                           // sends the pending input to the game; a late frame has several steps
   void HandleEvent(const SDL_Event& event);  // quitting, pausing, hovering, and changes of the window
   void HandleWindowEvent(const SDL_WindowEvent& event);
   Vec2 PixelsPerMouseUnit() const;  // real pixels per unit of SDL's mouse coordinates

@@ -168,7 +168,7 @@ void Font::RenderGlyph(uint32_t codePoint, Glyph& result) {
 
   GlyphCopy glyph(face);
   if (!glyph) return;
-  if (glyphStyle.outlineInRealPixels > 0) glyph.Grow(glyphStyle.outlineInRealPixels);
+  if (glyphStyle.growthInRealPixels > 0) glyph.Grow(glyphStyle.growthInRealPixels);
   const FT_BitmapGlyph rendered = glyph.Render();
   if (!rendered || !rendered->bitmap.width || !rendered->bitmap.rows) return;  // a space has no pixels
   result.region = atlas_.Add(MakeGlyphPicture(rendered->bitmap).get());

@@ -49,8 +49,8 @@ class FontFile {  // a loaded font file, for text of any size
 
 struct GlyphStyle {
   float sizeInRealPixels = 0;
-  float outlineInRealPixels = 0;  // the glyph grows by this much on every side
-  bool bold = false;              // heavier than in the file
+  float growthInRealPixels = 0;  // the glyph grows by this much on every side
+  bool bold = false;             // heavier than in the file
   auto operator<=>(const GlyphStyle&) const = default;
 };
 
@@ -101,7 +101,7 @@ class Fonts {
   Font& Get(const std::string& file, GlyphStyle style);         // loads the file if necessary; throws if it is missing
   // Call together with TextureAtlas::Clear when the pixel scale changes. Deletes all fonts that Get returned. Styles
   // and loaded files stay.
-  void ClearGlyphs() { fonts_.clear(); }
+  void DeleteFonts() { fonts_.clear(); }
 
  private:
   TextureAtlas& atlas_;

@@ -121,7 +121,7 @@ bool InflatesToMoreThan(std::string_view packed, uint64_t maxBytes) {
 // Returns the PNG with only those chunks that make its picture, or an empty string if the pixel data unpack to more
 // bytes than a picture of this width and height can have. The decoder unpacks all chunks, even texts and data after the
 // last pixel, and a malicious chunk can unpack to a thousand times its size.
-std::string StripExtraChunks(std::string_view png, const ImageHeader& header) {
+std::string SanitisePng(std::string_view png, const ImageHeader& header) {
   constexpr std::string_view neededKinds[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
   constexpr size_t signatureBytes = 8;                  // at the beginning of the file
   constexpr size_t lengthBytes = 4, checksumBytes = 4;  // before and after each chunk
@@ -188,7 +188,7 @@ Image Image::Decode(std::string_view bytes, int maxPixels) {
   if (header.width * header.height > maxPixels) return {};
   std::string picture;
   if (std::string_view(header.type) == "PNG") {
-    picture = StripExtraChunks(bytes, header);
+    picture = SanitisePng(bytes, header);
     if (picture.empty()) return {};
     bytes = picture;
   }

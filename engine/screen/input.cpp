@@ -104,7 +104,7 @@ void Input::HandleDown(const QueuedEvent& event) {
   finger.recentSamples_.push_back({finger.downAt, event.designPoint});
   if (event.fingerOrKey == middleButton || event.fingerOrKey == rightButton) return;
 
-  finger.intendedTapTarget_ = tapResolver_->ResolveTouch(event.designPoint, finger.downAt);
+  finger.intendedTapTarget_ = tapResolver_->RecordTouch(event.designPoint, finger.downAt);
   Object* tapTarget = finger.intendedTapTarget_.object.Get();
   // Without a target, the finger presses nothing, but it can drag the object that is there now.
   Object* touched = tapTarget ? tapTarget : FindTopmostTouchable(event.designPoint);
@@ -116,7 +116,8 @@ void Input::HandleDown(const QueuedEvent& event) {
   bool isPressDelayed = false;
   VisitTouchAreas(touched, [&](TouchArea& area) {
     const bool isOnTouchedObject = &area.object == touched;
-    if (isOnTouchedObject) finger.maxPressMovement_ = std::max(finger.maxPressMovement_, area.MaxPressMovement());
+    if (isOnTouchedObject)
+      finger.allowedPressMovement_ = std::max(finger.allowedPressMovement_, area.MaxPressMovement());
     if (IsDragged(area)) {  // another finger drags it, so this one has no effect
       finger.innermostDragCandidate_ = nullptr;
       areaToPress = nullptr;
@@ -154,10 +155,10 @@ void Input::HandleUp(const QueuedEvent& event) {
   const bool isTap = !finger->draggedArea_;
   bool isClick = false;
   if (const TouchArea* pressed = finger->pressedArea_.Get(); pressed && pressed->IsTouchable()) {
-    const bool hasStayed = (finger->position - finger->start).Length() <= finger->maxPressMovement_;
+    const bool hasStayed = (finger->position - finger->start).Length() <= finger->allowedPressMovement_;
     const Vec2 tapPoint = hasStayed ? finger->start : finger->position;  // a small movement was not intended
     // The tap does not click if the area is covered by now, or does something else that the player has not seen yet.
-    isClick = tapResolver_->IsHit(finger->intendedTapTarget_, tapPoint) ||
+    isClick = tapResolver_->IsHitEvenIfMoved(finger->intendedTapTarget_, tapPoint) ||
               tapResolver_->FindIntendedTarget(tapPoint, event.HappenedAt()).object == pressed->object;
   }
   finger->ended = true;
@@ -218,8 +219,8 @@ void Input::UpdateFinger(Finger& finger, double now) {
     });
     if (areaToDrag) {
       BeginDrag(finger, *areaToDrag);
-    } else if (finger.pressedArea_ && movement.Length() > finger.maxPressMovement_ &&
-               !tapResolver_->IsHit(finger.intendedTapTarget_, finger.position)) {
+    } else if (finger.pressedArea_ && movement.Length() > finger.allowedPressMovement_ &&
+               !tapResolver_->IsHitEvenIfMoved(finger.intendedTapTarget_, finger.position)) {
       CancelPress(finger);
     }
   }

@@ -33,7 +33,7 @@ class Input {
   // All fingers that are down or were just lifted, in the order they came down.
   std::span<const Finger> FingersThisFrame() const { return fingersThisFrame_; }
   // Whether a finger is down or was just lifted, or a key went down. A key that is held longer does not count.
-  bool HasInput() const { return !fingersThisFrame_.empty() || !newlyPressedKeys_.empty(); }
+  bool HasTouchOrKeyPress() const { return !fingersThisFrame_.empty() || !newlyPressedKeys_.empty(); }
   bool IsHeld(int key) const;
   bool IsNewlyPressed(int key) const;
   bool IsNewlyReleased(int key) const;
@@ -114,7 +114,7 @@ class Input {
 };
 
 // ---- shortcuts for the functions of Input
-inline bool HasInput() { return Input::current->HasInput(); }
+inline bool HasTouchOrKeyPress() { return Input::current->HasTouchOrKeyPress(); }
 inline std::span<const Finger> FingersThisFrame() { return Input::current->FingersThisFrame(); }
 // The following ones do nothing without an Input, which some tests don't have.
 inline void RejectStaleTaps(const Object& changed) {

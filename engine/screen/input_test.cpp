@@ -10,7 +10,7 @@ namespace engine {
 class ClickRecorder {
  public:
   explicit ClickRecorder(Button& button) {
-    button.pressed.Add([this] { events_ += 'p'; });
+    button.pressBegan.Add([this] { events_ += 'p'; });
     button.pressEnded.Add([this] { events_ += 'r'; });
     button.clicked.Add([this] { events_ += 'c'; });
   }
@@ -68,7 +68,7 @@ TEST_SCENE(HoveringIsReportedButIsNotATouch) {
   for (Vec2 point : {onLeft, alsoOnLeft, onRight, between}) {
     input.Hover(screen.ToReal(point));
     stage.Step();
-    EXPECT_FALSE(input.HasInput());
+    EXPECT_FALSE(input.HasTouchOrKeyPress());
   }
   EXPECT_EQ(hoverEvents, "+left -left +right -right ");
 }
@@ -138,7 +138,7 @@ class NeighbouringButtonsTest : public SceneTest {
   }
   // Taps at {x, 0}. Returns the events of "below" and "plus".
   std::string TapAfter(Seconds waitBefore, float x) {
-    stage.Advance(waitBefore);
+    stage.RunFor(waitBefore);
     finger.TapImmediately({x, 0});
     return below.TakeEvents() + plus.TakeEvents();
   }
@@ -163,7 +163,7 @@ TEST_F(NeighbouringButtonsTest, ATapDoesNotReachAButtonThatJustAppeared) {
 }
 
 TEST_F(NeighbouringButtonsTest, ASlowerSecondTapDoesNotReachANewButton) {
-  stage.Advance(untilSeen);
+  stage.RunFor(untilSeen);
   const Seconds holdTime = 0.1s;  // "close" disappears only when the finger is lifted
   finger.TapImmediately({onClose, 0}, holdTime);
   EXPECT_EQ(TapAfter(tooShortToSee, onClose), "");
@@ -176,7 +176,7 @@ TEST_F(NeighbouringButtonsTest, ANewButtonIgnoresAllTapsOfASeries) {
 }
 
 TEST_F(NeighbouringButtonsTest, AChangedButtonIgnoresTapsDecidedBeforeTheChange) {
-  stage.Advance(longPause);
+  stage.RunFor(longPause);
   RejectStaleTaps(buttonPlus);  // as when the server's message changes the button
   EXPECT_EQ(Tap(onPlus), "");
   EXPECT_EQ(Tap(onBelow), "prc") << "a tap on another button was ignored";
@@ -191,7 +191,7 @@ TEST_F(NeighbouringButtonsTest, AButtonThatAReplyChangesIgnoresTapsUntilThePlaye
 }
 
 TEST_F(NeighbouringButtonsTest, AButtonThatThePlayersKeyChangesAcceptsTapsImmediately) {
-  stage.Advance(longPause);
+  stage.RunFor(longPause);
   Input::current->KeyDown(SDLK_ESCAPE);
   stage.Step();
   RejectStaleTaps(buttonPlus);
@@ -207,7 +207,7 @@ TEST_SCENE(AButtonThatChangesUnderAFingerIsClickedOnlyAfterThePlayerSeesIt) {
   EXPECT_EQ(events.TakeEvents(), "pr") << "the button was clicked although it changed under the finger";
   finger.Press(button);
   RejectStaleTaps(button);
-  stage.Advance(untilSeen);
+  stage.RunFor(untilSeen);
   finger.Release();
   EXPECT_EQ(events.TakeEvents(), "prc") << "the click was ignored although the player had seen the change";
 }
@@ -223,19 +223,19 @@ TEST_SCENE(ATappedButtonWorksAgainOnceItsReplyArrives) {
     Input::current->AcceptTapsOnNewTargets();
   };
   showReply();  // the test begins with a usable button
-  stage.Advance(longPause);
+  stage.RunFor(longPause);
   ClickRecorder next(*scene.Get<Button>());
   scene.Get<Button>()->clicked.Add([&] { busy.SetActive(true); });
   for (const Seconds replyTime : {0.2s, 0.4s, 0.6s}) {
     finger.TapImmediately({0, 0});
-    stage.Advance(replyTime);
+    stage.RunFor(replyTime);
     showReply();
-    stage.Advance(0.1s);  // the player waits for the button and taps it at once
-    next.TakeEvents();    // those of the first tap
+    stage.RunFor(0.1s);  // the player waits for the button and taps it at once
+    next.TakeEvents();   // those of the first tap
     finger.TapImmediately({0, 0});
     EXPECT_EQ(next.TakeEvents(), "prc") << replyTime.count();
     showReply();
-    stage.Advance(longPause);
+    stage.RunFor(longPause);
   }
 }
 
@@ -257,9 +257,9 @@ class NewButtonTest : public SceneTest {
 TEST_F(NewButtonTest, AcceptsAQuickTapOnlyIfTheReplyWasQuick) {
   for (const auto& [replyTime, expectedEvents] : {std::pair{0.4s, "prc"}, {3s, ""}}) {
     seat.SetActive(false);
-    stage.Advance(longPause);
+    stage.RunFor(longPause);
     finger.TapImmediately(onFirstButton);
-    stage.Advance(replyTime);
+    stage.RunFor(replyTime);
     ShowSeat();
     finger.TapImmediately(onSeat);
     EXPECT_EQ(events.TakeEvents(), expectedEvents) << replyTime.count();
@@ -269,7 +269,7 @@ TEST_F(NewButtonTest, AcceptsAQuickTapOnlyIfTheReplyWasQuick) {
 TEST_F(NewButtonTest, IsNotClickedByAFingerThatKeepsTapping) {
   seat.SetActive(false);
   for (int i = 0; i < 3; ++i) {
-    stage.Advance(0.2s);
+    stage.RunFor(0.2s);
     finger.TapImmediately(onSeat);
   }
   ShowSeat();
@@ -281,7 +281,7 @@ TEST_SCENE(AfterAMissedTapThePlayerHasToPause) {
   Button& play = *Show(R"(<Widget.Button size="100 100"/>)").Get<Button>();
   ClickRecorder events(play);
   const auto tap = [&](Seconds waitBefore) {
-    stage.Advance(waitBefore);
+    stage.RunFor(waitBefore);
     finger.TapImmediately(play.object);
     return events.TakeEvents();
   };
@@ -312,12 +312,12 @@ TEST_SCENE(AQuickSecondTapCountsOnlyOnARepeatingButton) {
     const Seconds holdTime = 0.08s;
     for (int i = 0; i < 3; ++i) {
       finger.TapImmediately(stage.Find(name), holdTime);
-      stage.Advance(timeFromTapToTap - holdTime);
+      stage.RunFor(timeFromTapToTap - holdTime);
     }
   };
   tapThrice("heart", 0.15s);
   EXPECT_EQ(heart.TakeEvents(), "prcprc") << "of three quick taps, only the second one must be ignored";
-  stage.Advance(longPause);
+  stage.RunFor(longPause);
   tapThrice("heart", 0.33s);
   EXPECT_EQ(heart.TakeEvents(), "prcprcprc") << "one of three slower taps was ignored";
   tapThrice("plus", 0.15s);
@@ -358,20 +358,20 @@ class MovingRowTest : public SceneTest {
 
 TEST_F(MovingRowTest, TapsHitOldPositionsRightAfterAMovement) {
   Slide(-80);  // now "b" covers the place where "a" was
-  stage.Advance(tooShortToSee);
+  stage.RunFor(tooShortToSee);
   finger.TapImmediately({-80, 0});
   EXPECT_EQ(std::exchange(clicked, ""), "a");
-  stage.Advance(untilSeen);
+  stage.RunFor(untilSeen);
   finger.TapImmediately({-80, 0});
   EXPECT_EQ(clicked, "b") << "a tap hit the old position although the player had seen the move";
 }
 
 TEST_F(MovingRowTest, EachFingerClicksWhatWasThereWhenItCameDown) {
   Slide(-80);
-  stage.Advance(longPause);
+  stage.RunFor(longPause);
   finger.Press({-80, -40});  // on "b"
   Slide(80);                 // "a" is there again
-  stage.Advance(longPause);
+  stage.RunFor(longPause);
   secondFinger.TapImmediately({-80, 40});
   EXPECT_EQ(std::exchange(clicked, ""), "a") << "a second finger did not hit the button that is there now";
   finger.Release();
@@ -379,7 +379,7 @@ TEST_F(MovingRowTest, EachFingerClicksWhatWasThereWhenItCameDown) {
 }
 
 TEST_F(MovingRowTest, ATapOnADestroyedButtonDoesNotHitTheOneBelowIt) {
-  stage.Advance(untilSeen);
+  stage.RunFor(untilSeen);
   stage.Find("b").DestroyNow();
   finger.TapImmediately({0, 60});  // where "b" covered "a"
   EXPECT_EQ(clicked, "");
@@ -408,7 +408,7 @@ TEST_SCENE(ATestFingerCanWaitForAButtonThatIsDestroyed) {
 
 TEST_SCENE(AFailingHandlerDoesNotStopLaterEvents) {
   Button& button = *Show(R"(<Widget.Button size="100 100"/>)").Get<Button>();
-  button.pressed.Add([] { throw std::runtime_error("no such room"); });
+  button.pressBegan.Add([] { throw std::runtime_error("no such room"); });
   ClickRecorder events(button);
   ExpectError("no such room");
   finger.Tap(button);
@@ -418,7 +418,7 @@ TEST_SCENE(AFailingHandlerDoesNotStopLaterEvents) {
 // The buttons "a" and "b" are in front of a larger one.
 class TwoFingersTest : public SceneTest {
  protected:
-  static constexpr Vec2 onA{-200, 0}, onB{0, 0}, onBack{400, 0};
+  static constexpr Vec2 onA{-200, 0}, onB{0, 0}, onBackground{400, 0};
   Object& scene = Show(R"(
     <Widget.Button name="back" size="900 600">
       <Widget.Button name="a" size="100 100" at="-200 0"/> <Widget.Button name="b" size="100 100"/>
@@ -439,7 +439,7 @@ TEST_F(TwoFingersTest, OnOneButtonPressItOnce) {
 }
 
 TEST_F(TwoFingersTest, CanPressTwoButtons) {
-  for (const Vec2 restingAt : {onA, onBack}) {
+  for (const Vec2 restingAt : {onA, onBackground}) {
     finger.Press(restingAt);
     secondFinger.Tap(onB);
     EXPECT_EQ(b.TakeEvents(), "prc") << "a resting finger at " << restingAt.x << " blocked the other one";
@@ -462,13 +462,13 @@ TEST_SCENE(TheRightMouseButtonIsInputButPressesNothing) {
   const Vec2 centre = screen.ToReal({0, 0});
   input.Down(Input::rightButton, centre);
   stage.Step();
-  EXPECT_TRUE(HasInput());
+  EXPECT_TRUE(HasTouchOrKeyPress());
   EXPECT_EQ(events.TakeEvents(), "") << "the right mouse button pressed something";
   input.Up(Input::rightButton, centre);
   stage.Step();
-  EXPECT_TRUE(HasInput()) << "the frame in which the button was released does not count";
+  EXPECT_TRUE(HasTouchOrKeyPress()) << "the frame in which the button was released does not count";
   stage.Step();
-  EXPECT_FALSE(HasInput());
+  EXPECT_FALSE(HasTouchOrKeyPress());
 }
 
 TEST_SCENE(KeyPressesAndReleasesAreReportedForOneFrame) {
@@ -477,12 +477,12 @@ TEST_SCENE(KeyPressesAndReleasesAreReportedForOneFrame) {
   stage.Step();
   EXPECT_TRUE(Keys::IsBackHeld());
   EXPECT_TRUE(Keys::WasReturnPressed());
-  EXPECT_TRUE(HasInput());
+  EXPECT_TRUE(HasTouchOrKeyPress());
   input.KeyDown(SDLK_KP_ENTER);  // a key repeat
   stage.Step();
   EXPECT_TRUE(Keys::IsBackHeld());
   EXPECT_FALSE(Keys::WasReturnPressed());
-  EXPECT_FALSE(HasInput());
+  EXPECT_FALSE(HasTouchOrKeyPress());
   EXPECT_FALSE(Keys::WasBackReleased());
   input.KeyUp(SDLK_ESCAPE);
   stage.Step();

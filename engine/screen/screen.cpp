@@ -18,10 +18,10 @@ void Screen::SetSize(int realWidth, int realHeight) {
   realWidth_ = realWidth;
   realHeight_ = realHeight;
   isListFromLastDraw_ = false;
-  const float pixelScale = std::min(realWidth / designSize.x, realHeight / designSize.y);
+  const float pixelScale = std::min(realWidth / minVisibleSize.x, realHeight / minVisibleSize.y);
   if (pixelScale != painter.pixelScale) {  // glyphs are rendered for one pixel size
     painter.atlas.Clear();
-    fonts.ClearGlyphs();
+    fonts.DeleteFonts();
   }
   painter.pixelScale = pixelScale;
   visibleSize_ = {realWidth / pixelScale, realHeight / pixelScale};

@@ -12,7 +12,7 @@ namespace engine {
 class Screen {
  public:
   // Every screen shows this area in full, in design pixels. A screen of another shape shows more around it.
-  static constexpr Vec2 designSize{1280, 720};
+  static constexpr Vec2 minVisibleSize{1280, 720};
 
   explicit Screen(SDL_Renderer* renderer, int pageSide = TextureAtlas::defaultPageSide);
   ~Screen();
@@ -21,7 +21,7 @@ class Screen {
   // Call when the window's size changes. If this changes the scale, all pictures and glyphs are prepared again when
   // they are next drawn.
   void SetSize(int realWidth, int realHeight);
-  Vec2 VisibleSize() const { return visibleSize_; }  // design pixels, at least `designSize`
+  Vec2 VisibleSize() const { return visibleSize_; }  // design pixels, at least `minVisibleSize`
   // Draws the scene, which the caller then presents with SDL_RenderPresent. Returns false and draws nothing if nothing
   // changed.
   bool DrawIfChanged();
@@ -87,7 +87,7 @@ class Screen {
   int realWidth_ = 1280, realHeight_ = 720;
   Colour lastDrawnBackground_;
   uint32_t lastDrawnSceneId_ = 0;
-  Vec2 visibleSize_ = designSize;
+  Vec2 visibleSize_ = minVisibleSize;
 };
 
 }  // namespace engine

@@ -29,7 +29,7 @@ TEST_SCENE(BlurredTablePreview) {
     CopyTree(templates.Get("Popup"), stage.SceneRoot());
     screen.BlurPanelsBelow(500);
   });
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
 }
 
 class BlurTest : public SceneTest {

@@ -31,8 +31,8 @@ bool TouchTarget::Covers(Vec2 realPoint) const {
   if (isClipped) return false;
   const float determinant = transform.xAxisX * transform.yAxisY - transform.xAxisY * transform.yAxisX;
   if (std::abs(determinant) < 1e-5f) return false;  // rotated or scaled so that nothing of it is visible
-  const Vec2 distance = transform.Inverse() * realPoint - centre;
-  return std::abs(distance.x) < size.x / 2 && std::abs(distance.y) < size.y / 2;
+  const Vec2 distance = transform.Inverse() * realPoint - localCentre;
+  return std::abs(distance.x) < localSize.x / 2 && std::abs(distance.y) < localSize.y / 2;
 }
 
 TapResolver::TapResolver(Screen& screen) : screen_(screen) { recentSnapshots_.resize(1); }
@@ -44,20 +44,20 @@ const TouchTarget* TapResolver::TargetSnapshot::TopmostAt(Vec2 realPoint) const 
   return found == targetsFromTop.end() ? nullptr : &*found;
 }
 
-const TouchTarget* TapResolver::TargetSnapshot::FindSame(const TouchTarget& target) const {
+const TouchTarget* TapResolver::TargetSnapshot::FindWithSameAction(const TouchTarget& target) const {
   const auto found =
-      std::ranges::find_if(targetsFromTop, [&](const TouchTarget& each) { return each.IsSameAs(target); });
+      std::ranges::find_if(targetsFromTop, [&](const TouchTarget& each) { return each.HasSameAction(target); });
   return found == targetsFromTop.end() ? nullptr : &*found;
 }
 
 bool TapResolver::TargetSnapshot::IsTouchableAtCentre(const TouchTarget& target) const {
-  const TouchTarget* same = FindSame(target);
-  const TouchTarget* top = same ? TopmostAt(same->transform * same->centre) : nullptr;
-  return top && top->IsSameAs(target);
+  const TouchTarget* same = FindWithSameAction(target);
+  const TouchTarget* top = same ? TopmostAt(same->transform * same->localCentre) : nullptr;
+  return top && top->HasSameAction(target);
 }
 
 void TapResolver::ClearCurrentSnapshot() {
-  currentSnapshot_.actionVersion = actionVersion_;
+  currentSnapshot_.actionVersion = lastActionVersion_;
   currentSnapshot_.targetsFromTop.clear();
 }
 
@@ -75,8 +75,8 @@ void TapResolver::AddToCurrentSnapshot(const Screen::VisibleWidget& visible) {
                                                  .actionVersion = area->actionVersion,
                                                  .acceptsDoubleTaps = area->repeats,
                                                  .transform = visible.transform,
-                                                 .centre = centre,
-                                                 .size = size,
+                                                 .localCentre = centre,
+                                                 .localSize = size,
                                                  .clip = visible.clip});
     }
   }
@@ -121,7 +121,7 @@ void TapResolver::RecordLastDrawnFrame() {
     }
     std::swap(recentSnapshots_.back(), currentSnapshot_);  // a swap reuses the memory
   }
-  recentSnapshots_.back().actionVersion = actionVersion_;
+  recentSnapshots_.back().actionVersion = lastActionVersion_;
   lastFrameShownAt_ = shownAt;
 }
 
@@ -151,14 +151,14 @@ void TapResolver::AddExpectedTargets(const TargetSnapshot& before) {
     if (hasNewAction || before.IsTouchableAtCentre(target)) continue;
     // New objects count even if they are covered: they may lie on top of each other until the frame's end, when layouts
     // put them in their places.
-    if (!before.FindSame(target) || currentSnapshot_.IsTouchableAtCentre(target))
+    if (!before.FindWithSameAction(target) || currentSnapshot_.IsTouchableAtCentre(target))
       expectedTargets_.push_back({target, never});
   }
 }
 
 void TapResolver::RejectStaleTaps(const Object& changed) {
-  ++actionVersion_;
-  SetActionVersionInTree(changed, actionVersion_);
+  ++lastActionVersion_;
+  SetActionVersionInTree(changed, lastActionVersion_);
 }
 
 // ---- taps ---------------------------------------------------------------------------------------
@@ -171,11 +171,11 @@ Object* TapResolver::FindTopmostTouchable(Vec2 designPoint, const Object* ignore
   return nullptr;
 }
 
-bool TapResolver::IsHit(const TargetSnapshot& now, const TouchTarget& target, Vec2 designPoint) const {
+bool TapResolver::IsHitEvenIfMoved(const TargetSnapshot& now, const TouchTarget& target, Vec2 designPoint) const {
   const Vec2 realPoint = screen_.ToReal(designPoint);
   const TouchTarget* topmost = now.TopmostAt(realPoint);
-  if (topmost && topmost->IsSameAs(target)) return true;
-  const TouchTarget* moved = now.FindSame(target);
+  if (topmost && topmost->HasSameAction(target)) return true;
+  const TouchTarget* moved = now.FindWithSameAction(target);
   if (!moved || moved->transform == target.transform) return false;
   // The target moved. The tap also counts if a neighbour in the same row covers the target now.
   const Vec2 movedPoint = moved->transform * (target.transform.Inverse() * realPoint);
@@ -188,7 +188,7 @@ bool TapResolver::IsNearLastTap(Vec2 designPoint) const {
   return std::max(std::abs(distance.x), std::abs(distance.y)) < maxDoubleTapDistance;
 }
 
-TouchTarget TapResolver::ResolveTouch(Vec2 designPoint, double downAt) {
+TouchTarget TapResolver::RecordTouch(Vec2 designPoint, double downAt) {
   const TouchTarget intended = FindIntendedTarget(designPoint, downAt);
   const bool continuesSeries = IsNearLastTap(designPoint) && downAt < lastTapInSeriesAt_ + maxTapSeriesGapSeconds;
   if (continuesSeries) lastTapInSeriesAt_ = std::min(downAt, lastTapDownAt_ + maxTapSeriesSeconds);
@@ -214,19 +214,19 @@ TouchTarget TapResolver::FindIntendedTarget(Vec2 designPoint, double downAt) {
   if (const TouchTarget* seenTarget = seen.TopmostAt(realPoint)) {
     // The second tap on the same target is ignored unless its TouchArea has `repeats` set. Quick taps on two neighbours
     // both count.
-    const bool isDoubleTap = isSecondTap && lastTapped && seenTarget->IsSameAs(*lastTapped);
+    const bool isDoubleTap = isSecondTap && lastTapped && seenTarget->HasSameAction(*lastTapped);
     const bool counts = seenTarget->acceptsDoubleTaps || !isDoubleTap;
-    if (counts && IsHit(now, *seenTarget, designPoint)) return *seenTarget;
+    if (counts && IsHitEvenIfMoved(now, *seenTarget, designPoint)) return *seenTarget;
   }
 
   // Second choice: a target that is there now, because the player's own tap or key made it appear.
   const TouchTarget* currentTarget = now.TopmostAt(realPoint);
   if (!currentTarget) return {};
   // Near the last tap, only the target of that tap is accepted, and only after the player could see the effect.
-  const bool isLastTargetAgain = !isSecondTap && lastTapped && currentTarget->IsSameAs(*lastTapped);
+  const bool isLastTargetAgain = !isSecondTap && lastTapped && currentTarget->HasSameAction(*lastTapped);
   if (isNearLastTap && !isLastTargetAgain) return {};
   const bool isExpected = std::ranges::any_of(expectedTargets_, [&](const ExpectedTarget& expected) {
-    return expected.shownAt <= downAt && expected.target.IsSameAs(*currentTarget);
+    return expected.shownAt <= downAt && expected.target.HasSameAction(*currentTarget);
   });
   return isExpected ? *currentTarget : TouchTarget{};
 }

@@ -19,10 +19,10 @@ class TapResolver {  // `downAt` is the real time at which the finger came down
   TouchTarget FindIntendedTarget(Vec2 designPoint, double downAt);
   // Call when a finger comes down. Returns the same as FindIntendedTarget, and remembers the touch if it is one of
   // several quick taps at the same position.
-  TouchTarget ResolveTouch(Vec2 designPoint, double downAt);
+  TouchTarget RecordTouch(Vec2 designPoint, double downAt);
   // Whether a finger at this point hits the target, or would have hit it before the target moved.
-  bool IsHit(const TouchTarget& target, Vec2 designPoint) {
-    return IsHit(UpdateCurrentSnapshot(), target, designPoint);
+  bool IsHitEvenIfMoved(const TouchTarget& target, Vec2 designPoint) {
+    return IsHitEvenIfMoved(UpdateCurrentSnapshot(), target, designPoint);
   }
 
   // Runs the action of a tap, or of the end of a drag, and remembers it as the last tap. The player can immediately tap
@@ -44,11 +44,11 @@ class TapResolver {  // `downAt` is the real time at which the finger came down
  private:
   struct TargetSnapshot {        // everything that could be touched in one frame
     double shownAt = 0;          // real time
-    uint32_t actionVersion = 0;  // `actionVersion_` at that time
+    uint32_t actionVersion = 0;  // `lastActionVersion_` at that time
     std::vector<TouchTarget> targetsFromTop;
     const TouchTarget* TopmostAt(Vec2 realPoint) const;
     // Returns the same object in this snapshot, or null if it is missing or a tap on it does something else.
-    const TouchTarget* FindSame(const TouchTarget& target) const;
+    const TouchTarget* FindWithSameAction(const TouchTarget& target) const;
     bool IsTouchableAtCentre(const TouchTarget& target) const;
   };
   struct ExpectedTarget {  // a target that appeared because of the player's own tap or key
@@ -60,7 +60,7 @@ class TapResolver {  // `downAt` is the real time at which the finger came down
   void ClearCurrentSnapshot();
   void AddToCurrentSnapshot(const Screen::VisibleWidget& visible);  // adds all targets that this widget belongs to
   const TargetSnapshot& SnapshotShownAt(double time) const;
-  bool IsHit(const TargetSnapshot& now, const TouchTarget& target, Vec2 designPoint) const;
+  bool IsHitEvenIfMoved(const TargetSnapshot& now, const TouchTarget& target, Vec2 designPoint) const;
   // Remembers the targets that can be touched now, but could not be in `before`.
   void AddExpectedTargets(const TargetSnapshot& before);
   bool IsNearLastTap(Vec2 designPoint) const;
@@ -76,7 +76,7 @@ class TapResolver {  // `downAt` is the real time at which the finger came down
   double lastTapInSeriesAt_ = -1;          // when the last of several quick taps at one position began
   double newPositionsAcceptedUntil_ = -1;  // until then, a tap hits what is there when the finger comes down
   double lastFrameShownAt_ = 0;            // real time
-  uint32_t actionVersion_ = 0;             // grows with each call of RejectStaleTaps
+  uint32_t lastActionVersion_ = 0;         // grows with each call of RejectStaleTaps
   bool expectsNewTargets_ = false;         // if true, the next frame adds new targets to `expectedTargets_`
 };
 

@@ -11,15 +11,15 @@ struct TouchTarget {  // an object that can be touched, and where it was on the 
   uint32_t actionVersion = 0;      // its TouchArea's version at that time
   bool acceptsDoubleTaps = false;  // `repeats` of its TouchArea
   Matrix transform;                // converts the widget's coordinates to real pixels
-  Vec2 centre, size;               // the touchable area, in the widget's coordinates
+  Vec2 localCentre, localSize;     // the touchable area, in the widget's coordinates
   SDL_Rect clip{};                 // real pixels; touches outside it don't count, unless its width is 0
   // Whether both are the same object and a tap on it does the same. The object may have moved.
-  bool IsSameAs(const TouchTarget& other) const {
+  bool HasSameAction(const TouchTarget& other) const {
     return object == other.object && actionVersion == other.actionVersion;
   }
   bool operator==(const TouchTarget& other) const {
-    return IsSameAs(other) && transform == other.transform && centre == other.centre && size == other.size &&
-           SDL_RectEquals(&clip, &other.clip);
+    return HasSameAction(other) && transform == other.transform && localCentre == other.localCentre &&
+           localSize == other.localSize && SDL_RectEquals(&clip, &other.clip);
   }
   // Whether a touch at this point would hit the target if nothing lay on top of it.
   bool Covers(Vec2 realPoint) const;
@@ -46,8 +46,8 @@ struct Finger {
   Ref<Object> innermostDragCandidate_;
   TouchTarget intendedTapTarget_;
   Ref<class TouchArea> pressedArea_, draggedArea_;
-  float maxPressMovement_ = 0;  // see TouchArea::MaxPressMovement
-  double pressDueAt_ = 0;       // real time at which `pressedArea_` gets its OnPress
+  float allowedPressMovement_ = 0;  // see TouchArea::MaxPressMovement
+  double pressDueAt_ = 0;           // real time at which `pressedArea_` gets its OnPress
   bool isOnPressCalled_ = false;
 };
 

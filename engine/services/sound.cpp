@@ -33,7 +33,7 @@ void Sound::FreeDecodedSound(std::string_view file) {
   }
 }
 
-Sound::Clip& Sound::FindClip(std::string_view name) {
+Sound::Clip& Sound::FindOrAddClip(std::string_view name) {
   auto found = clips_.find(name);
   if (found == clips_.end()) {
     Print(LogType::Warning, "no sound \"" + std::string(name) + "\"");
@@ -59,7 +59,7 @@ void Sound::RemoveEndedVoices() {
 
 PlayingSound Sound::Play(std::string_view name, const SoundOptions& options) {
   current->RemoveEndedVoices();
-  Clip* clip = &current->FindClip(name);
+  Clip* clip = &current->FindOrAddClip(name);
   PlayingSound playing;
   playing.id = ++current->lastVoiceId_;
   if (clip->length <= 0s) return playing;
@@ -98,7 +98,7 @@ void PlayingSound::Stop() {
 }
 
 void Sound::Stop(std::string_view name) {
-  Clip* clip = &current->FindClip(name);
+  Clip* clip = &current->FindOrAddClip(name);
   for (auto& voice : current->voices_) {
     if (voice.clip == clip) current->FadeOutVoice(voice);
   }

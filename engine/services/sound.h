@@ -73,7 +73,7 @@ class Sound {
   };
   static constexpr int noChannel_ = -1, musicChannel_ = -2;
 
-  Clip& FindClip(std::string_view name);            // logs an unknown name and adds a silent clip for it
+  Clip& FindOrAddClip(std::string_view name);       // logs an unknown name and adds a silent clip for it
   float EffectiveVolume(const Voice& voice) const;  // 0 to 1; includes the volume of the group
   void RemoveEndedVoices();
   bool OpenDevice();  // false if there is no device, or if the app is in the background

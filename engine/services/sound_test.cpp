@@ -47,7 +47,7 @@ TEST_P(SoundLengthTest, ASoundEndsAfterItsLengthOrWhenItIsStopped) {
   EXPECT_EQ(Sound::Length("e_chip5"), 0.75s);
   PlayingSound chips = Sound::Play("e_chip5"), sitDown = Sound::Play("e_In");
   EXPECT_EQ(IsDeviceOpen(), hasDevice);
-  stage.Advance(0.7s);
+  stage.RunFor(0.7s);
   EXPECT_TRUE(sitDown.IsOver()) << "a sound of 0.70 s did not end";
   EXPECT_FALSE(chips.IsOver()) << "a sound of 0.75 s ended too early";
   Sound::Stop("e_chip5");
@@ -56,7 +56,7 @@ TEST_P(SoundLengthTest, ASoundEndsAfterItsLengthOrWhenItIsStopped) {
 
 TEST_P(SoundLengthTest, MusicRepeatsUntilOtherMusicBegins) {
   PlayingSound music = Sound::Play("LobbyBGM", {.loop = true});
-  stage.Advance(100s);  // longer than the music
+  stage.RunFor(100s);  // longer than the music
   EXPECT_FALSE(music.IsOver());
   PlayingSound newMusic = Sound::Play("LobbyBGM", {.loop = true});
   EXPECT_TRUE(music.IsOver()) << "two pieces of music play at the same time";
@@ -69,9 +69,9 @@ TEST_P(SoundLengthTest, MusicRepeatsUntilOtherMusicBegins) {
 TEST_P(SoundLengthTest, ARoutineCanWaitForASound) {
   Jingle& jingle = NewObject(stage.SceneRoot()).Add<Jingle>();
   jingle.Start(jingle.Play());
-  stage.Advance(0.8s);
+  stage.RunFor(0.8s);
   EXPECT_EQ(jingle.played, 1);
-  stage.Advance(0.8s);
+  stage.RunFor(0.8s);
   EXPECT_EQ(jingle.played, 2);
 }
 
@@ -121,15 +121,15 @@ TEST_F(SoundTest, AVolumeChangeDoesNotRestartStoppedMusic) {
 TEST_F(SoundTest, TheAudioDeviceClosesAfterALongSilence) {
   CreateSound();
   PlayingSound loop = Sound::Play("emo_Heart", {.loop = true});
-  stage.Advance(25s);
+  stage.RunFor(25s);
   EXPECT_TRUE(IsDeviceOpen());
   loop.Stop();
-  stage.Advance(1s);
+  stage.RunFor(1s);
   // The last check that heard the loop was at 20 s. Without this sound, the check at 30 s would close the device.
   Sound::Play("e_In");
-  stage.Advance(9s);
+  stage.RunFor(9s);
   EXPECT_TRUE(IsDeviceOpen());
-  stage.Advance(20s);
+  stage.RunFor(20s);
   EXPECT_FALSE(IsDeviceOpen());
 
   now += 20s;  // otherwise the same sound would not be heard again
@@ -216,9 +216,9 @@ TEST_F(SoundTest, ADamagedSoundLastsAsLongAsItsListSays) {
   for (auto name : {"broken", "broken", "music"}) {
     now += 1s;  // otherwise the same sound would not begin again
     PlayingSound playing = Sound::Play(name);
-    stage.Advance(0.4s);
+    stage.RunFor(0.4s);
     EXPECT_FALSE(playing.IsOver()) << name;
-    stage.Advance(0.2s);
+    stage.RunFor(0.2s);
     EXPECT_TRUE(playing.IsOver()) << name;
   }
 }

@@ -37,7 +37,7 @@ bool IsFile(const fs::path& path) {
   return fs::is_regular_file(path, ignored);
 }
 
-bool WriteFile(const fs::path& path, std::string_view bytes, bool flushesToDisk) {
+bool OverwriteFile(const fs::path& path, std::string_view bytes, bool flushesToDisk) {
   int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW | O_CLOEXEC, 0600);
   if (file < 0) return false;
   bool isSuccess = true;
@@ -67,7 +67,7 @@ bool Folder::Write(std::string_view name, std::string_view bytes) const {
   newFile += ".new";
   std::error_code failed;
   fs::create_directories(file.parent_path(), failed);
-  if (WriteFile(newFile, bytes, flushesToDisk_)) {
+  if (OverwriteFile(newFile, bytes, flushesToDisk_)) {
     fs::rename(newFile, file, failed);
     if (!failed) return true;
   }

@@ -55,7 +55,7 @@ TEST_F(WebTest, EachRequestReportsItsStatusBodyAndError) {
   struct Case {
     std::string path;
     int status;
-    std::string body, error;  // the beginning of the body, a part of the error
+    std::string bodyStart, errorPart;  // the beginning of the body, a part of the error
   };
   for (auto& [path, status, body, error] : std::vector<Case>{
            {"/", 200, "hello", ""},

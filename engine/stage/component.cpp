@@ -26,7 +26,7 @@ void Component::SetEnabled(bool on) {
   UpdateActive();
 }
 
-void Component::FinishCreation() {
+void Component::BeginLifeCycle() {
   created_ = true;
   TryOrLog(*this, "OnCreated", [&] { OnCreated(); });
   UpdateActive();
@@ -52,7 +52,7 @@ void Component::UpdateActive() {
   if (!object.active_ || isBeingDestroyed_) Stage::current->StopRoutinesStartedBy(this);
 }
 
-bool Component::BeginDestruction() {
+bool Component::EndLifeCycle() {
   if (isBeingDestroyed_) return false;
   isBeingDestroyed_ = true;
   UpdateActive();
@@ -68,7 +68,7 @@ void Component::EndSubscriptions() {
 }
 
 void Component::DestroyComponentNow() {
-  if (!BeginDestruction()) return;
+  if (!EndLifeCycle()) return;
   Stage::current->StopOrphanedRoutines();
   auto& all = object.components_;
   auto self = std::ranges::find(all, this, &std::unique_ptr<Component>::get);

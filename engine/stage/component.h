@@ -100,8 +100,8 @@ class Component : public Entity {
   void CancelCalls(const HandlerKey& key);
   // Calls OnActive or OnInactive after a change. Also ends the subscriptions and routines that must stop then.
   void UpdateActive();
-  void FinishCreation();    // calls OnCreated, then OnActive if the component is enabled
-  bool BeginDestruction();  // calls OnInactive and OnDestroyed; returns false if it was called before
+  void BeginLifeCycle();  // calls OnCreated, then OnActive if the component is enabled
+  bool EndLifeCycle();    // calls OnInactive and OnDestroyed; returns false if it was called before
   void EndSubscriptions();
 
   BOOST_DESCRIBE_CLASS(Component, (), (), (), ())
@@ -129,7 +129,7 @@ template <class T> T& Object::Add() {
   T& component = *made;
   static_cast<Component&>(component).hasDebugGui_ = !HasNoDebugGui<T>;
   components_.push_back(std::move(made));
-  if (active_) static_cast<Component&>(component).FinishCreation();
+  if (active_) static_cast<Component&>(component).BeginLifeCycle();
   return component;
 }
 

@@ -50,7 +50,7 @@ class LifeCycle : public StageTest {
 };
 
 TEST_F(LifeCycle, AFrameRunsItsPartsInAFixedOrder) {
-  struct Busy : Component {
+  struct FramePartRecorder : Component {
     Routine RecordInNextFrame() {
       co_await NextFrame();
       calls.push_back("routine");
@@ -58,9 +58,9 @@ TEST_F(LifeCycle, AFrameRunsItsPartsInAFixedOrder) {
     void Call() { calls.push_back("delayed call"); }
     void OnDestroyed() override { calls.push_back("objects are destroyed"); }
   };
-  Busy& busy = NewObject(stage.SceneRoot()).Add<Busy>();
+  FramePartRecorder& busy = NewObject(stage.SceneRoot()).Add<FramePartRecorder>();
   busy.Start(busy.RecordInNextFrame());
-  busy.CallLater(0s, &Busy::Call);
+  busy.CallLater(0s, &FramePartRecorder::Call);
   StartNumberTween(busy, 0, 1, 0s, [](float) { calls.push_back("tween"); });
   busy.object.DestroyAtFrameEnd();
   Add("other");
@@ -142,9 +142,9 @@ TEST_F(LifeCycle, AnObjectIsDestroyedAtTheRequestedTime) {
   later->object.DestroyAfter(3s);
   stage.Step();
   EXPECT_EQ(TakeCalls(), (Lines{"end frame", "later frame", "end inactive", "end destroyed"}));
-  stage.Advance(2.9s);
+  stage.RunFor(2.9s);
   EXPECT_TRUE(later);
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_FALSE(later);
 }
 

@@ -163,7 +163,7 @@ void Object::DestroyNow() {
       }
     });
     for (auto& component : components) {
-      if (component && component->object.IsSameOrDescendantOf(*this)) component->BeginDestruction();
+      if (component && component->object.IsSameOrDescendantOf(*this)) component->EndLifeCycle();
     }
   } while (!components.empty());
   VisitTree([](Object& object) {

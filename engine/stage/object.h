@@ -29,7 +29,7 @@ class Object final : public Entity {
   Vec3 position, rotation, scale{1, 1, 1};  // relative to the parent, in design pixels and degrees; y goes up
   // The parent of the template that this object was copied from, or null. Packages uses it to find the copies of a
   // removed package's templates.
-  Ref<Object> templateContainer;
+  Ref<Object> sourceTemplateContainer;
 
   ~Object() override;
   Object* Parent() const { return parent_; }

@@ -76,7 +76,7 @@ struct Routine::promise_type {
   }
 
   template <std::derived_from<Wait> W> auto await_transform(W wait) {
-    struct Awaiter {
+    struct WaitAwaiter {
       W wait;
       Handle self = {};                     // the routine that waits
       bool await_ready() { return false; }  // each wait lasts at least until the next frame
@@ -92,14 +92,14 @@ struct Routine::promise_type {
         if constexpr (requires { wait.Result(); }) return wait.Result();
       }
     };
-    return Awaiter{std::move(wait)};
+    return WaitAwaiter{std::move(wait)};
   }
 
   template <class Rep, class Period>
   auto await_transform(std::chrono::duration<Rep, Period> time);  // co_await 0.3s; defined in stage.h
 
   auto await_transform(Routine child) {
-    struct Awaiter {
+    struct RoutineAwaiter {
       Routine child;
       bool await_ready() { return child.HasEnded(); }
       void await_suspend(Handle self) {
@@ -117,7 +117,7 @@ struct Routine::promise_type {
         if (ended && ended.promise().error) std::rethrow_exception(ended.promise().error);
       }
     };
-    return Awaiter{std::move(child)};
+    return RoutineAwaiter{std::move(child)};
   }
 
   promise_type& RootOfChain() {

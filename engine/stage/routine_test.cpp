@@ -144,12 +144,12 @@ TEST_F(Routines, CanBeStoppedWhileTheyWait) {
     SetUp();
     constexpr int moreRoundsThanTheTestRuns = 9;
     running = starter->Start(methodOwner->DealRounds(moreRoundsThanTheTestRuns));
-    stage.Advance(0.15s);  // to the middle of a wait
+    stage.RunFor(0.15s);  // to the middle of a wait
     TakeSteps();
     end();
     EXPECT_EQ(Local::alive, 0);
     EXPECT_TRUE(running.IsOver());
-    stage.Advance(0.3s);  // enough for three more cards
+    stage.RunFor(0.3s);  // enough for three more cards
     EXPECT_EQ(TakeSteps(), Lines{});
   }
 }
@@ -160,7 +160,7 @@ TEST_F(Routines, StoppedInTheirOwnStepEndAtTheNextWait) {
     SetUp();
     methodOwner->action = end;
     running = starter->Start(methodOwner->AwaitRunAction());
-    stage.Advance(severalFrames);
+    stage.RunFor(severalFrames);
     EXPECT_EQ(TakeSteps(), Lines{"the rest of the step: long"});
     EXPECT_EQ(Local::alive, 0);
   }
@@ -172,7 +172,7 @@ TEST_F(Routines, StoppedInTheirOwnStepStartNoOtherRoutine) {
     SetUp();
     methodOwner->action = end;
     running = starter->Start(methodOwner->RunActionThenDeal());  // ends before Deal begins
-    stage.Advance(severalFrames);
+    stage.RunFor(severalFrames);
     EXPECT_EQ(TakeSteps(), Lines{});
   }
 }
@@ -180,12 +180,12 @@ TEST_F(Routines, StoppedInTheirOwnStepStartNoOtherRoutine) {
 TEST_F(Routines, AnExceptionThatNoRoutineCatchesIsLogged) {
   ExpectError("starter/RoutineOwner routine: bad card");
   starter->Start(methodOwner->Fail(1));
-  stage.Advance(severalFrames);
+  stage.RunFor(severalFrames);
 }
 
 TEST_F(Routines, AnExceptionReachesTheWaitingRoutine) {
   starter->Start(starter->CatchErrors());
-  stage.Advance(severalFrames);
+  stage.RunFor(severalFrames);
   EXPECT_EQ(TakeSteps(),
             (Lines{"caught: bad card", "caught: missing engine::(anonymous namespace)::RoutineOwner", "goes on"}));
 }
@@ -197,7 +197,7 @@ TEST_F(Routines, AnExceptionIsLoggedEvenIfItsRoutineWasStopped) {
   };
   ExpectError("stopped and failed");
   running = starter->Start(methodOwner->AwaitRunAction());
-  stage.Advance(severalFrames);
+  stage.RunFor(severalFrames);
 }
 
 TEST_F(Routines, CanBeAdvancedManually) {
@@ -242,13 +242,13 @@ TEST_F(Routines, LocalsCanStartRoutinesWhileTheyAreDestroyed) {
       for (int i = 0; i < enoughToReallocateTheList; ++i) component.Start(component.EndImmediately());
     }
   };
-  struct Busy : Component {
+  struct RoutineStarter : Component {
     Routine StartRoutinesWhenStopped(RoutineOwner* component) {
       StartRoutinesOnExit startRoutines{*component};
       while (true) co_await NextFrame();
     }
   };
-  Busy& busy = NewObject(stage.SceneRoot()).Add<Busy>();
+  RoutineStarter& busy = NewObject(stage.SceneRoot()).Add<RoutineStarter>();
   for (int i = 0; i < 3; ++i) busy.Start(busy.StartRoutinesWhenStopped(starter));
   busy.object.DestroyNow();  // the sanitizers notice if the stage still uses the old list of routines
   stage.Step();

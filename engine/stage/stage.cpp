@@ -48,7 +48,7 @@ void Stage::Step(Seconds time) {
   isInFrame_ = false;
 }
 
-void Stage::Advance(Seconds time) {
+void Stage::RunFor(Seconds time) {
   const double end = realTime_ + time.count();
   while (realTime_ + clockTolerance < end) Step();
 }

@@ -17,10 +17,10 @@ TEST_SCENE(ANewTweenReplacesThePreviousOne) {
   Mover& mover = NewMover();
   bool isEndOfReplacedReported = false;
   mover.MoveTo({100, 0}, 1s).Then([&] { isEndOfReplacedReported = true; });
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_FLOAT_EQ(mover.object.position.x, 50);
   mover.MoveTo({0, 0}, 0.5s);
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(mover.object.position.x, 0);
   EXPECT_FALSE(isEndOfReplacedReported);
 }
@@ -30,9 +30,9 @@ TEST_SCENE(ADelayedTweenLetsThePreviousOneEnd) {
   int endCount = 0;
   mover.MoveTo({100, 0}, 0.5s).Then([&] { ++endCount; });
   mover.MoveTo({100, 60}, 0.5s).After(0.5s);  // begins when the previous one ends
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_EQ(mover.object.position.x, 100);
-  stage.Advance(0.6s);
+  stage.RunFor(0.6s);
   EXPECT_EQ(mover.object.position, Vec3(100, 60));
   EXPECT_EQ(endCount, 1);
 }
@@ -40,17 +40,17 @@ TEST_SCENE(ADelayedTweenLetsThePreviousOneEnd) {
 TEST_SCENE(ShiftingAnObjectAlsoShiftsTheTargetOfItsTween) {
   Mover& mover = NewMover();
   mover.MoveTo({100, 0}, 1s);
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   ShiftObject(mover.object, {10, 20});
   EXPECT_EQ(mover.object.position, Vec3(60, 20));
-  stage.Advance(0.6s);
+  stage.RunFor(0.6s);
   EXPECT_EQ(mover.object.position, Vec3(110, 20));
 }
 
 TEST_SCENE(AReplacedTweenNeverCallsBack) {
   Mover& mover = NewMover();
   mover.MoveTo({100, 0}, 0.1s).Then([&] { mover.object.SetActive(false); });
-  stage.Advance(0.05s);
+  stage.RunFor(0.05s);
   mover.CallLater(0.05s, &Mover::MoveToOrigin);
   stage.Step(0.3s);  // one slow frame, in which the first tween is both due to end and replaced
   stage.Step();
@@ -63,7 +63,7 @@ TEST_SCENE(SimultaneousTweensAllCallBack) {
   mover.MoveTo({100, 0}, 0.2s).Then([&] { calls += "a"; });
   mover.MoveTo({50, 0}, 0.4s).KeepEarlierTweens().Then([&] { calls += "b"; });
   mover.ScaleTo(2, 0.1s).Then([&] { calls += "c"; });
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_EQ(calls, "cab");  // in the order in which they end
   EXPECT_EQ(mover.object.position, Vec3(50, 0));
 }
@@ -76,7 +76,7 @@ TEST_SCENE(ACallbackCanStartTweens) {
     for (int i = 0; i < 100; ++i) mover.ScaleTo(2, 0.1s);  // the list of tweens grows during the callback
     mover.MoveTo({20, 0}, 0.1s).Then([&] { calls += "last"; });
   });
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(calls, "first last");
   EXPECT_EQ(mover.object.position, Vec3(20, 0));
 }
@@ -90,7 +90,7 @@ TEST_SCENE(ACallbackCanStopTweens) {
     calls += "stops the other";
     stopped.Stop();
   });
-  stage.Advance(1.1s);
+  stage.RunFor(1.1s);
   EXPECT_EQ(calls, "stops the other");
   EXPECT_TRUE(stopped.IsOver());
 }
@@ -99,7 +99,7 @@ TEST_SCENE(ATweenCanStopItself) {
   Mover& mover = NewMover();
   bool isEndReported = false;
   StartNumberTween(mover, 0, 1, 0.1s, [&](float) { mover.StopObjectTweens(); }).Then([&] { isEndReported = true; });
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_FALSE(isEndReported);
 }
 
@@ -110,7 +110,7 @@ TEST_SCENE(ACallbackCanDestroyItsObject) {
     mover->RotateTo({0, 0, 90}, 0.1s).Then([&] { isOtherEndReported = true; });
     mover->object.DestroyNow();
   });
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_FALSE(mover);
   EXPECT_FALSE(isOtherEndReported);
 }
@@ -121,9 +121,9 @@ TEST_SCENE(ATweenOutlivesTheComponentThatStartedIt) {
   mover.MoveToWorld({30, 0}, 0.2s);
   mover.JumpTo({30, 0}, 100, 0.4s).After(0.2s);
   Step("the component is destroyed", [&] { mover.DestroyComponentNow(); });
-  stage.Advance(0.4s);
+  stage.RunFor(0.4s);
   EXPECT_GT(object.position.y, 90);  // the top of the arc
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   EXPECT_EQ(object.position, Vec3(30, 0));
 }
 
@@ -133,7 +133,7 @@ TEST_SCENE(AStoppedShakeReturnsTheObjectToItsPlace) {
     mover.PunchScale({0.2f, 0.2f}, 0.3s);
     mover.Shake(10, 0.3s);
     mover.ShakeRotation(5, 0.3s);
-    stage.Advance(0.1s);
+    stage.RunFor(0.1s);
     EXPECT_GT(mover.object.scale.x, 1.1f);
     EXPECT_NE(mover.object.position, Vec3());
   }
@@ -149,7 +149,7 @@ TEST_SCENE(AFailingCallbackDoesNotStopOtherTweens) {
   mover.RotateTo({0, 0, 360}, 0.4s).With(Linear).Loop();
   ExpectError("mover end of a tween: too late");
   broken.MoveTo({1, 0}, 0.1s).Then([] { throw std::runtime_error("too late"); });
-  stage.Advance(4.1s);  // ten turns and a quarter
+  stage.RunFor(4.1s);  // ten turns and a quarter
   EXPECT_NEAR(mover.object.rotation.z, 90, 1);
 }
 
@@ -179,7 +179,7 @@ TEST_SCENE(ATweenFollowsItsEase) {
   Mover& mover = stage.Create<Mover>();
   mover.MoveTo({100, 0}, 1s).With(mover.ease);
   mover.ScaleTo(3, 1s).With(Ease());  // an empty ease changes nothing
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_FLOAT_EQ(mover.object.position.x, 200);  // this ease goes to twice the distance at half the time
   EXPECT_FLOAT_EQ(mover.object.scale.x, 2);
 }
@@ -188,7 +188,7 @@ TEST_SCENE(ThousandsOfTweensCanEndTogether) {
   constexpr int count = 3000;
   int ended = 0;
   for (int i = 0; i < count; ++i) NewMover().MoveTo({100, 0}, 0.1s).Then([&] { ++ended; });
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_EQ(ended, count);
 }
 

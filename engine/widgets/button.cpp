@@ -15,7 +15,7 @@ void Button::OnPress(const Finger&) {
   if (!clickSound.empty() && Sound::current) Sound::Play(clickSound);
   pressedWidget_ = sinks ? MainWidgetInTree(object) : nullptr;
   if (pressedWidget_) pressedWidget_->looksPressedUntil = std::numeric_limits<double>::infinity();
-  pressed();
+  pressBegan();
 }
 
 void Button::OnRelease(const Finger&, bool isClick) {

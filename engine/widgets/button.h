@@ -6,7 +6,7 @@ namespace engine {
 
 class Button : public TouchArea {
  public:
-  Event<> pressed;
+  Event<> pressBegan;
   Event<> pressEnded;        // follows every `pressed`, also if there is no click
   Event<> clicked;           // the finger is lifted on the button
   Event<bool> hoverChanged;  // whether the mouse pointer is over the button now

@@ -82,13 +82,13 @@ void Slider::OnRelease(const Finger& finger, bool isClick) {
 }
 
 void Slider::OnDragBegan(const Finger& finger) {
-  grabOffset_ = ValueAt(finger.start) - value;
+  grabValueOffset_ = ValueAt(finger.start) - value;
   // As a part of the track's length, like `grabOffset_`.
   const float knobRadius = knob_ ? knob_->Extent().x / 2 / object.Get<Widget>()->Extent().x : 0;
-  const bool isBesideKnob = std::abs(grabOffset_) > knobRadius;
-  if (isBesideKnob) grabOffset_ = 0;  // the knob jumps to the finger
+  const bool isBesideKnob = std::abs(grabValueOffset_) > knobRadius;
+  if (isBesideKnob) grabValueOffset_ = 0;  // the knob jumps to the finger
 }
 
-void Slider::OnDragFrame(const Finger& finger) { ChangeByPlayer(ValueAt(finger.position) - grabOffset_); }
+void Slider::OnDragFrame(const Finger& finger) { ChangeByPlayer(ValueAt(finger.position) - grabValueOffset_); }
 
 }  // namespace engine

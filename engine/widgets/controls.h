@@ -55,7 +55,7 @@ class Slider : public TouchArea {
   void ChangeByPlayer(float newValue);  // clamps the value; raises `changedByPlayer` if it changes
   void UpdateSprites();
   Ref<Sprite> fill_, knob_;
-  float grabOffset_ = 0;  // during a drag, the value at the finger's position minus `value`
+  float grabValueOffset_ = 0;  // during a drag, the value at the finger's position minus `value`
   FIELDS(Slider, TouchArea, value, fill_, knob_)
 };
 

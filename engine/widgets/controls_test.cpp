@@ -31,7 +31,7 @@ TEST_SCENE(AGaugeShowsItsValue) {
   EXPECT_EQ(fill.size, (Vec2{50, 10}));
   EXPECT_EQ(fill.object.position, (Vec3{-50, 0}));
   gauge.FillTo(0, 0.4s);
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_FALSE(fill.IsActive()) << "an empty gauge shows its fill; a sprite without width draws its whole picture";
 }
 

@@ -111,8 +111,8 @@ struct DiceView::Camera {
   // Unit for the widths of edges: a 64th of a die's side, in real pixels.
   float edgeUnit = Vec2(transform.xAxisX, transform.xAxisY).Length() * side / 64;
 
-  Vec2 ProjectPoint(Vec3 point) const {  // `point` is in sides of a die, the result in real pixels
-    Vec3 rotated = rotation * point;     // the camera is at {0, 0, distance} and looks at the origin
+  Vec2 ProjectToRealPixels(Vec3 point) const {  // `point` is in sides of a die, the result in real pixels
+    Vec3 rotated = rotation * point;            // the camera is at {0, 0, distance} and looks at the origin
     return transform * (rotated.Flat() * (side * distance / (distance - rotated.z)));
   }
 };
@@ -170,7 +170,7 @@ void DiceView::DrawShadow(Painter& painter, const Camera& camera, const Cube& cu
   auto projectShadow = [&](Vec3 corner) {
     Vec3 point = cube.place + cube.pose * corner;
     // The higher the corner, the farther its shadow is to the right and towards the camera.
-    return camera.ProjectPoint({point.x + point.y * 0.2f, 0, point.z + point.y * 0.25f});
+    return camera.ProjectToRealPixels({point.x + point.y * 0.2f, 0, point.z + point.y * 0.25f});
   };
   Colour colour = Colour{0, 0, 0, 130}.Faded(camera.tint.a / 255.f / (1 + heightAboveTable));
   const float softEdgeWidth = (6 + 10 * heightAboveTable) * camera.edgeUnit;
@@ -178,7 +178,7 @@ void DiceView::DrawShadow(Painter& painter, const Camera& camera, const Cube& cu
 }
 
 void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube) const {
-  auto project = [&](Vec3 corner) { return camera.ProjectPoint(cube.place + cube.pose * corner); };
+  auto project = [&](Vec3 corner) { return camera.ProjectToRealPixels(cube.place + cube.pose * corner); };
   const float rimWidth = 4.5f * camera.edgeUnit;
   FillPolygon(painter, ExpandPolygon(ConvexHull(ProjectCubeCorners(project)), rimWidth), rim * camera.tint);
 

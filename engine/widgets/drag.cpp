@@ -8,8 +8,8 @@ namespace engine {
 COMPONENT(Drag)
 
 void Drag::OnDragBegan(const Finger& finger) {
-  followedPosition_ = finger.start;
-  lagAtStart_ = finger.position - finger.start;
+  smoothedFingerPosition_ = finger.start;
+  movementBeforeDrag_ = finger.position - finger.start;
   startedAtRealTime_ = RealTime();
   began();
 }
@@ -17,19 +17,19 @@ void Drag::OnDragBegan(const Finger& finger) {
 void Drag::OnDragFrame(const Finger& finger) {
   constexpr double catchUpSeconds = 0.1;  // the time in which the object reaches the finger
   const auto remainingPart = static_cast<float>(std::max(0., 1 - (RealTime() - startedAtRealTime_) / catchUpSeconds));
-  SetFollowedPosition(finger.position - lagAtStart_ * remainingPart, finger);
+  FollowFinger(finger.position - movementBeforeDrag_ * remainingPart, finger);
 }
 
-void Drag::SetFollowedPosition(Vec2 position, const Finger& finger) {
-  if (position == followedPosition_) return;
+void Drag::FollowFinger(Vec2 position, const Finger& finger) {
+  if (position == smoothedFingerPosition_) return;
   float unitsPerPixel = Stage::current->WorldUnitsPerDesignPixel();
-  object.SetWorldPosition(object.WorldPosition() + (position - followedPosition_) * unitsPerPixel);
-  followedPosition_ = position;
+  object.SetWorldPosition(object.WorldPosition() + (position - smoothedFingerPosition_) * unitsPerPixel);
+  smoothedFingerPosition_ = position;
   fingerMoved(finger.position * unitsPerPixel);
 }
 
 void Drag::OnDragEnded(const Finger& finger, bool lifted) {
-  if (lifted) SetFollowedPosition(finger.position, finger);
+  if (lifted) FollowFinger(finger.position, finger);
   Object* touched = lifted ? Input::current->FindTopmostTouchable(finger.position, /*ignored=*/&object) : nullptr;
   Drag* target = touched ? touched->GetInSelfOrAncestors<Drag>() : nullptr;
   if (target && target->IsTouchable()) TryOrLog(*target, "drop", [&] { target->receivedDrop(*this); });

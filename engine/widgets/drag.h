@@ -21,10 +21,11 @@ class Drag : public TouchArea {
   void OnDragEnded(const Finger& finger, bool lifted) override;
 
  private:
-  void SetFollowedPosition(Vec2 position, const Finger& finger);  // moves the object by the same distance
+  void FollowFinger(Vec2 position, const Finger& finger);  // moves the object by the same distance
   // Both in design pixels.
-  Vec2 followedPosition_;  // the point that the object follows; it is behind the finger until the object catches up
-  Vec2 lagAtStart_;        // how far the object was behind the finger when the drag began
+  Vec2 smoothedFingerPosition_;  // the point that the object follows; it is behind the finger until the object catches
+                                 // up
+  Vec2 movementBeforeDrag_;      // how far the object was behind the finger when the drag began
   double startedAtRealTime_ = 0;
   FIELDS(Drag, TouchArea)
 };

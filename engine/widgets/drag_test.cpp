@@ -33,7 +33,7 @@ TEST_F(DragTest, ACardFollowsTheFinger) {
   finger.MoveTo({-110 + fingerMovement, 10});
   EXPECT_EQ(events, "began:a ");
   EXPECT_LT(a.position.x, -200 + maxFirstMovement * parentUnitsPerPixel) << "the card jumped when the drag began";
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_NEAR(a.position.x, -200 + fingerMovement * parentUnitsPerPixel, 0.01)
       << "the finger no longer holds the card at the same point";
 }

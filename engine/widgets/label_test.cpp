@@ -64,11 +64,11 @@ TEST_F(LabelTest, CharactersThatNoFontHasShareOneGlyph) {
 TEST_F(LabelTest, TintBeginsAtTheStylesColour) {
   Label& label = AddLargeI();
   label.TintTo({0, 0, 0}, 1s);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   const Colour early = ColourAtCentre();  // still close to the style's ff8040
   EXPECT_GT(early.r, 0xe0);
   EXPECT_LT(early.b, 0x48);
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(ColourAtCentre(), (Colour{0, 0, 0}));
 }
 

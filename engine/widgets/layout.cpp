@@ -195,7 +195,7 @@ void Stretch::StretchWidget() {
 void AtEdge::OnActive() { CallEachFrameEnd(*this, &AtEdge::MoveWithScreenEdges); }
 
 void AtEdge::MoveWithScreenEdges() {
-  const Vec2 extraSpace = (Screen::current->VisibleSize() - Screen::designSize) * 0.5f;  // on each side
+  const Vec2 extraSpace = (Screen::current->VisibleSize() - Screen::minVisibleSize) * 0.5f;  // on each side
   Vec2 offset;
   for (Edge side : edge) {
     if (side == Edge::Left) offset.x = -extraSpace.x;

@@ -6,7 +6,7 @@ namespace engine {
 
 // Returns the drawn characters, with "(ff0000ff)" where the colour changes, "()" where the label's own colour returns,
 // "*" before bold characters, and "{w1}" for a picture.
-std::string DrawnText(std::string_view text, Markup markup) {
+std::string DrawnTextWithStyles(std::string_view text, Markup markup) {
   std::string seen;
   Colour last{.multipliesStyleColour = true};
   for (MarkupReader reader(text, markup); reader.ReadNext();) {
@@ -33,8 +33,8 @@ TEST(Markup, BracketsSetColoursExceptInPlayerText) {
       {"[ff0000]" + PlayerText("[-][00ff00]x").EscapedForMarkup() + "[-]y", "(ff0000ff)[-][00ff00]x()y"},
       {"[" + PlayerText("ff0000").EscapedForMarkup() + "] hi", "[ff0000] hi"},
       {PlayerText("[").EscapedForMarkup() + "ff0000]", "[ff0000]"}};
-  for (auto& [text, expected] : cases) EXPECT_EQ(DrawnText(text, Markup::Brackets), expected) << text;
-  EXPECT_EQ(DrawnText("[ff0000]a[-]", Markup::Off), "[ff0000]a[-]") << "markup was read although it is off";
+  for (auto& [text, expected] : cases) EXPECT_EQ(DrawnTextWithStyles(text, Markup::Brackets), expected) << text;
+  EXPECT_EQ(DrawnTextWithStyles("[ff0000]a[-]", Markup::Off), "[ff0000]a[-]") << "markup was read although it is off";
 }
 
 TEST(Markup, TagsSetColoursBoldAndPictures) {
@@ -43,7 +43,7 @@ TEST(Markup, TagsSetColoursBoldAndPictures) {
                                                        {"<sprite name=w1><sprite name=w+>K", "{w1}{w+}K"},
                                                        {"3 < 4 <i>a</i> [ff0000]", "3 < 4 <i>a</i> [ff0000]"},
                                                        {PlayerText("<b>x").EscapedForMarkup() + "</b>", "<b>x"}};
-  for (auto& [text, expected] : cases) EXPECT_EQ(DrawnText(text, Markup::Tags), expected) << text;
+  for (auto& [text, expected] : cases) EXPECT_EQ(DrawnTextWithStyles(text, Markup::Tags), expected) << text;
 }
 
 }  // namespace engine

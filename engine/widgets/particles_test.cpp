@@ -9,11 +9,11 @@ TEST_SCENE(ParticlesDisappearAfterTheirLife) {
   templates.Add("Particles", R"(<Particles burst="5" rate="10" seconds="1" life="0.5"/>)");
   Particles& particles = stage.Create<Particles>();
   EXPECT_EQ(particles.Count(), 5u);  // the burst
-  stage.Advance(0.25s);
+  stage.RunFor(0.25s);
   EXPECT_EQ(particles.Count(), 5u + 3u);  // the burst, and those that appeared after 0, 0.1 and 0.2 s
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_EQ(particles.Count(), 5u);  // those of the last half second; the burst is gone
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(particles.Count(), 0u);
   EXPECT_FALSE(particles.playing);
 }
@@ -21,7 +21,7 @@ TEST_SCENE(ParticlesDisappearAfterTheirLife) {
 TEST_SCENE(AParticleFollowsItsSpeedAndGravity) {
   templates.Add("Particles", R"(<Particles burst="1" speed="100" direction="90" gravity="0 -400"/>)");
   stage.Create<Particles>();
-  stage.Advance(0.25s);  // the particle rises by 100 * 0.25 - 400 / 2 * 0.25 * 0.25 = 12.5 design pixels
+  stage.RunFor(0.25s);  // the particle rises by 100 * 0.25 - 400 / 2 * 0.25 * 0.25 = 12.5 design pixels
   EXPECT_EQ(ColourAt({0, 12}), (Colour{255, 255, 255}));
   EXPECT_EQ(ColourAt({0, -12}), screen.background);
 }
@@ -39,8 +39,8 @@ TEST_SCENE(ABurstEndsWhileAContinuousEffectGoesOn) {
                  colours="fff6dd f7dfa8 e8c07a d3a15500"/>
     </Object>)");
   CopyTree(templates.Get("Win"), stage.SceneRoot());
-  for (int i = 0; i < 4; ++i) Step("later", [&] { stage.Advance(0.2s); });  // each step is a picture in a preview
-  stage.Advance(1s);                                                        // the sparks live for at most 1.1 s
+  for (int i = 0; i < 4; ++i) Step("later", [&] { stage.RunFor(0.2s); });  // each step is a picture in a preview
+  stage.RunFor(1s);                                                        // the sparks live for at most 1.1 s
   EXPECT_GT(stage.Find("dust").Get<Particles>()->Count(), 20u);
   EXPECT_EQ(stage.Find("sparks").Get<Particles>()->Count(), 0u);
 }

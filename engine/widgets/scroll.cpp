@@ -13,8 +13,8 @@ COMPONENT(CenterOnChild)
 namespace {
 
 // Design pixels and seconds.
-constexpr float frictionPerSecond = 2;  // a flung list keeps 0.998 of its speed each millisecond
-constexpr float maxSpeed = 8000;        // at this speed, single rows can still be seen
+constexpr float speedDecayRate = 2;  // a flung list keeps 0.998 of its speed each millisecond
+constexpr float maxSpeed = 8000;     // at this speed, single rows can still be seen
 constexpr float stopBelowSpeed = 20;
 constexpr float minNoticeableSpeed = 60;   // a slower list seems to rest, so a release stops it, and a tap hits an item
 constexpr float overscrollFactor = 0.55f;  // beyond its end, a list follows the finger at most by this factor
@@ -59,7 +59,7 @@ void Scroll::PlaceContent() {
   }
 }
 
-void Scroll::LayOutContent() {
+void Scroll::MeasureAndPlaceContent() {
   MeasureMaxPosition();
   PlaceContent();
 }
@@ -96,8 +96,7 @@ void Scroll::SpringTo(float position, float strength, std::function<void()> onAr
 }
 
 float Scroll::ExpectedStopPosition() {
-  return spring_ ? spring_->goal
-                 : std::clamp(position_ + speedTowardsEnd / frictionPerSecond, 0.f, MeasureMaxPosition());
+  return spring_ ? spring_->goal : std::clamp(position_ + speedTowardsEnd / speedDecayRate, 0.f, MeasureMaxPosition());
 }
 
 float Scroll::PositionToCenter(const Object& child) {
@@ -158,7 +157,7 @@ void Scroll::OnActive() {
   if (!content || !object.Get<Panel>()) {
     throw std::logic_error("a Scroll needs a Panel on the same object, and a descendant widget called \"content\"");
   }
-  CallEachFrameEnd(*this, &Scroll::LayOutContent);
+  CallEachFrameEnd(*this, &Scroll::MeasureAndPlaceContent);
 }
 
 void Scroll::OnFrame() {
@@ -192,8 +191,8 @@ void Scroll::StepMomentum(float seconds) {
   bool returnsFast =
       speedTowardsEnd * overscroll < 0 && std::abs(speedTowardsEnd) > endSpringRate * std::abs(overscroll);
   if (overscroll == 0 || returnsFast) {
-    const float remaining = std::exp(-frictionPerSecond * seconds);  // part of the speed after this frame
-    const float movement = speedTowardsEnd * (1 - remaining) / frictionPerSecond;
+    const float remaining = std::exp(-speedDecayRate * seconds);  // part of the speed after this frame
+    const float movement = speedTowardsEnd * (1 - remaining) / speedDecayRate;
     const float end = speedTowardsEnd > 0 ? maxPosition_ : 0;
     if (returnsFast || std::abs(movement) <= std::abs(end - from)) {
       speedTowardsEnd *= remaining;
@@ -201,9 +200,9 @@ void Scroll::StepMomentum(float seconds) {
       return ChangePosition(from + movement);
     }
     // The list reaches its end within this frame, at the time when `movement` would be `end - from`.
-    float timeToEnd = -std::log(1 - frictionPerSecond * (end - from) / speedTowardsEnd) / frictionPerSecond;
+    float timeToEnd = -std::log(1 - speedDecayRate * (end - from) / speedTowardsEnd) / speedDecayRate;
     speedTowardsEnd =
-        std::clamp(speedTowardsEnd * std::exp(-frictionPerSecond * timeToEnd), -maxSpeedPastEnd, maxSpeedPastEnd);
+        std::clamp(speedTowardsEnd * std::exp(-speedDecayRate * timeToEnd), -maxSpeedPastEnd, maxSpeedPastEnd);
     seconds -= timeToEnd;
     from = end;
   }

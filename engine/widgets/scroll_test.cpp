@@ -15,7 +15,7 @@ struct ScrollListTest : SceneTest {
     Object& row = templates.Add("Row", R"(<Widget.Button size="600 80"/>)");
     for (int i = 0; i < rowCount; ++i) {
       Button& button = *CopyTree(row, scroll.content->object).Get<Button>();
-      button.pressed.Add([this] { ++currentlyPressedRows; });
+      button.pressBegan.Add([this] { ++currentlyPressedRows; });
       button.pressEnded.Add([this] { --currentlyPressedRows; });
       button.clicked.Add([this, i] { clickedRows.push_back(i); });
     }
@@ -64,7 +64,7 @@ TEST_F(ScrollListTest, FollowsTheFingerExactly) {
     EXPECT_NEAR(scroll.content->object.position.y, contentCentreAtStart + scroll.Position(), 0.5);
   }
   EXPECT_EQ(moveCount, 5);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   finger.Release();
   stage.Step();
   EXPECT_NEAR(scroll.Position(), positionAtDragStart + (95 - 50), 0.01)
@@ -76,7 +76,7 @@ TEST_F(ScrollListTest, FollowsTheFingerExactly) {
 TEST_F(ScrollListTest, OnlyATapClicksARow) {
   finger.Press({0, 0});
   finger.MoveTo({0, 95});
-  stage.Advance(0.1s);  // the finger rests, so the list stops when it is lifted
+  stage.RunFor(0.1s);  // the finger rests, so the list stops when it is lifted
   finger.Release();
   const float startOfList = 370 + scroll.Position(), middleOfRow3 = startOfList - 3 * rowDistance - 40;
   finger.Tap({0, middleOfRow3});
@@ -122,16 +122,16 @@ struct FlickTest : ScrollListTest {
 };
 
 TEST_F(FlickTest, KeepsTheLastSpeedOfTheFingerAtAnyFrameRate) {
-  const double friction = 2;  // per second; as in scroll.cpp
+  const double speedDecayRate = 2;  // per second; as in scroll.cpp
   for (double frame : {1 / 60., 1 / 20., 1 / 144.}) {
     scroll.SetPosition(0);
     FlickAfterASlowMovement(frame);
     // The list has already moved for one frame after the finger was lifted.
-    EXPECT_NEAR(scroll.speedTowardsEnd, flickSpeed * std::exp(-friction * frame), 20) << frame;
+    EXPECT_NEAR(scroll.speedTowardsEnd, flickSpeed * std::exp(-speedDecayRate * frame), 20) << frame;
     const float releasePosition = scroll.Position(), goal = scroll.ExpectedStopPosition();
-    EXPECT_NEAR(goal - releasePosition, scroll.speedTowardsEnd / friction, 1);
+    EXPECT_NEAR(goal - releasePosition, scroll.speedTowardsEnd / speedDecayRate, 1);
     for (double passed = 0; passed < 1; passed += frame) stage.Step(Seconds(frame));
-    const double partMovedInASecond = 1 - std::exp(-friction);
+    const double partMovedInASecond = 1 - std::exp(-speedDecayRate);
     EXPECT_NEAR(scroll.Position(), releasePosition + (goal - releasePosition) * partMovedInASecond, 25) << frame;
     while (scroll.speedTowardsEnd != 0) stage.Step(Seconds(frame));
     EXPECT_NEAR(scroll.Position(), goal, 12) << "the list did not stop near its destination";
@@ -143,7 +143,7 @@ TEST_F(ScrollListTest, StopsAtATouch) {
   EXPECT_GT(scroll.speedTowardsEnd, 1000);
   finger.Press({0, 100});
   float stopped = scroll.Position();
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_EQ(scroll.Position(), stopped);
   finger.MoveTo({0, 95});
   EXPECT_NEAR(scroll.Position(), stopped - 5, 0.01) << "the list did not follow the finger that had stopped it";
@@ -194,7 +194,7 @@ TEST_F(ScrollListTest, PassesItsEndOnlyALittleAfterAStrongFlick) {
       furthest = std::max(furthest, scroll.Position() - scroll.MeasureMaxPosition());
     } while (scroll.Position() != scroll.MeasureMaxPosition());
     EXPECT_GT(furthest, 15) << frame;
-    EXPECT_LT(furthest, 0.04f * Screen::designSize.y) << frame;
+    EXPECT_LT(furthest, 0.04f * Screen::minVisibleSize.y) << frame;
   }
 }
 
@@ -205,23 +205,23 @@ TEST_F(ScrollListTest, FollowsTheNumberOfItsRows) {
   EXPECT_EQ(scroll.Position(), contentHeight + rowDistance - visibleHeight)
       << "a row that was added in this frame was not counted";
   extra.SetActive(false);
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(scroll.Position(), scroll.MeasureMaxPosition()) << "the list did not move when it became shorter";
 }
 
 TEST_F(ScrollListTest, EachStepOfTheMouseWheelScrollsByTheSameDistance) {
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
-  stage.Advance(1s);  // until the list stops
+  stage.RunFor(1s);  // until the list stops
   const float wheelStep = scroll.Position();
   EXPECT_GT(wheelStep, 50);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(scroll.Position(), 3 * wheelStep);
 }
 
 TEST_F(ScrollListTest, DoesNotScrollWhileDisabled) {
-  stage.Advance(0.5s);  // otherwise the tap would come before the player could see the row
+  stage.RunFor(0.5s);  // otherwise the tap would come before the player could see the row
   scroll.enabled = false;
   finger.Flick({0, -25}, {0, 0}, 0.1s);
   EXPECT_EQ(scroll.Position(), 0);
@@ -236,20 +236,20 @@ TEST_F(ScrollListTest, ATapAfterScrollingHitsTheVisibleRow) {
     finger.TapImmediately({0, 0});
     EXPECT_EQ(std::exchange(clickedRows, {}), std::vector{static_cast<int>(visibleRow)});
   };
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   expectTapHitsVisibleRow();
 
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   finger.Drag({{0, 120}, {0, 0}}, 0.1s);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   expectTapHitsVisibleRow();
 
   scroll.SetPosition(5);
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   scroll.SpringTo(5 + 2 * rowDistance);  // as an arrow button does
-  stage.Advance(0.6s);
+  stage.RunFor(0.6s);
   expectTapHitsVisibleRow();
 }
 
@@ -308,14 +308,14 @@ TEST_F(CardStripTest, KeepsTheDirectionThatADragBeganWith) {
   finger.MoveTo({-45, 300}, 0.1s);
   EXPECT_GT(strip.Position(), 20);
   EXPECT_EQ(pageScroll.Position(), 0);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   finger.Release();
 
   finger.Press({0, 100});
   finger.MoveTo({-15, 130});  // begins mostly upwards, then goes sideways
   finger.MoveTo({-300, 130}, 0.1s);
   EXPECT_NEAR(pageScroll.Position(), 30 - TouchArea::defaultMaxPressMovement, 0.01);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   finger.Release();
 
   const float pagePosition = pageScroll.Position();
@@ -330,11 +330,11 @@ TEST_F(CardStripTest, ComesToRestOnAWholeCard) {
   stage.Step();
   EXPECT_EQ(strip.MeasureMaxPosition(), 400);
   finger.Drag({{0, 100}, {-110 - TouchArea::defaultMaxPressMovement, 100}}, 0.3s);
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(restPositions, std::vector{200.f}) << "dragged to 110, the strip did not go on to the nearest card, at 200";
   EXPECT_EQ(centre.targetChild->SiblingIndex(), 2);
   finger.Flick({0, 100}, {60, 100}, 0.1s);
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(restPositions.back(), 0) << "a short flick moved the strip no further than the finger";
 }
 
@@ -344,9 +344,9 @@ TEST_F(CardStripTest, SpringsToThePositionThatCodeAsksFor) {
   strip.SpringTo(200, /*strength=*/8, [&] { ++replacedArrivals; });
   stage.Step();
   strip.SpringTo(5000, /*strength=*/8, [&] { ++arrivals; });  // goes to the end, which is at 400
-  stage.Advance(0.4s);
+  stage.RunFor(0.4s);
   EXPECT_NEAR(strip.Position(), 375, 15) << "the strip is not almost there after half of the time";
-  stage.Advance(0.6s);
+  stage.RunFor(0.6s);
   EXPECT_EQ(strip.Position(), 400);
   EXPECT_EQ(replacedArrivals, 0) << "a movement that another one replaced reported its arrival";
   EXPECT_EQ(arrivals, 1);

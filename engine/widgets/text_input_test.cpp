@@ -70,7 +70,7 @@ TEST_F(TextInputTest, AFinishedWordIsIgnoredIfTheValueWasClearedBefore) {
 TEST_F(TextInputTest, AFinishedWordIsNotInsertedAgainAfterTheNextFocus) {
   field.SetComposition("1");
   field.Unfocus();
-  stage.Advance(2s);  // the keyboard sends the word again only after the next focus
+  stage.RunFor(2s);  // the keyboard sends the word again only after the next focus
   field.Focus();
   field.InsertTypedText("1");
   EXPECT_EQ(field.value, "1");
@@ -88,7 +88,7 @@ TEST_F(TextInputTest, TheSameWordCanBeTypedAgainAfterAFocusChange) {
   field.SetComposition("2");
   field.Unfocus();
   field.Focus();
-  stage.Advance(2s);  // the keyboard would have sent the old digit again within a second
+  stage.RunFor(2s);  // the keyboard would have sent the old digit again within a second
   field.InsertTypedText("2");
   EXPECT_EQ(field.value, "22") << "a digit was ignored although the keyboard no longer composes";
   field.value = "";

@@ -123,11 +123,11 @@ TEST_SCENE(ATouchedButtonLooksPressed) {
   Step("press the button", [&] { finger.Press(*buttons.FindDescendant("play")); });
   EXPECT_EQ(labelLooks(), playPressed) << "the label did not sink with the button";
   finger.Release();
-  stage.Advance(0.2s);  // a button looks pressed for 0.1 s after the finger is lifted
+  stage.RunFor(0.2s);  // a button looks pressed for 0.1 s after the finger is lifted
   EXPECT_EQ(labelLooks(), unpressed);
   Step("tap the row", [&] { finger.Tap(*buttons.FindDescendant("row")); });
   EXPECT_EQ(labelLooks(), rowPressed) << "a tap shorter than a frame was not visible";
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_EQ(labelLooks(), unpressed);
 }
 

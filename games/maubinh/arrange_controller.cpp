@@ -139,7 +139,7 @@ void MBArrangeCardController::OnReplyTimeout() {
   replyTimedOut();
 }
 
-void MBArrangeCardController::ApplyExchange() {
+void MBArrangeCardController::OnExchangeAccepted() {
   const auto [card1, card2] = pendingExchanges_.empty() ? Exchange{} : pendingExchanges_.front();
   const bool canExchange = isArrangging_ && card1 && card2;
   if (!canExchange) return CancelPendingRequests();

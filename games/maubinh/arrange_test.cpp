@@ -26,7 +26,7 @@ struct MauBinhArrangeTest : SceneTest {
     }
     controller.exchangeRequested.Add([this](const MBCardArrangement& arrangement) {
       requests.push_back(CardsToText(arrangement.GetListCard()));
-      if (acceptsExchanges) controller.ApplyExchange();
+      if (acceptsExchanges) controller.OnExchangeAccepted();
     });
     controller.submitRequested.Add([this](const MBCardArrangement&) { requests.push_back("done"); });
     controller.replyTimedOut.Add([this] { requests.push_back("reconnect"); });
@@ -35,17 +35,17 @@ struct MauBinhArrangeTest : SceneTest {
     controller.ShowPanelArrangement(arrangeTime, arrangeTime);
     WaitUntilPanelIsOpen();
   }
-  void WaitUntilPanelIsOpen() { stage.Advance(0.7s); }  // it opens in 0.5 s
-  void EndHand() {                                      // the same calls as in MBGameManager::EndGameNoti
+  void WaitUntilPanelIsOpen() { stage.RunFor(0.7s); }  // it opens in 0.5 s
+  void EndHand() {                                     // the same calls as in MBGameManager::EndGameNoti
     controller.HideTimer();
     controller.OnCardSubmited();
   }
-  void WaitUntilPanelIsClosed() { stage.Advance(1s); }
+  void WaitUntilPanelIsClosed() { stage.RunFor(1s); }
   void ExchangeByTaps(int slot1, int slot2) {
     finger.Tap(PositionOfSlot(slot1));
     finger.Tap(PositionOfSlot(slot2));
   }
-  void WaitUntilCardsStop() { stage.Advance(0.35s); }  // cards move for 0.3 s
+  void WaitUntilCardsStop() { stage.RunFor(0.35s); }  // cards move for 0.3 s
   std::string CardsInSlots() {
     CardList cards;
     for (auto& card : own.GetCards()) cards.push_back(card->Model);
@@ -123,7 +123,7 @@ TEST_F(MauBinhArrangeTest, ATapIgnoresCardsThatMovePast) {
   OpenPanel();
   for (const Seconds delay : {0.s, 0.05s, 0.1s, 0.15s}) {
     ExchangeByTaps(11, 1);  // both cards move across those between them
-    stage.Advance(delay);
+    stage.RunFor(delay);
     const MBCardView& cardBetween = CardAt(6);
     ExchangeByTaps(6, 9);
     EXPECT_EQ(&CardAt(9), &cardBetween) << "another card was exchanged after " << delay.count() << " s";
@@ -135,7 +135,7 @@ TEST_F(MauBinhArrangeTest, ATapAfterAnExchangeSelectsTheNewCard) {
   OpenPanel();
   for (const Seconds delay : {0.2s, 0.3s, 0.5s}) {
     ExchangeByTaps(12, 3);
-    stage.Advance(delay);
+    stage.RunFor(delay);
     const MBCardView& newCard = CardAt(12);
     finger.TapImmediately(PositionOfSlot(12));  // a player expects the new card there
     finger.Tap(PositionOfSlot(0));
@@ -149,9 +149,9 @@ TEST_F(MauBinhArrangeTest, ACardExchangedDuringItsFlipEndsFaceUp) {
   MBCardView& last = CardAt(12);  // the last card of the deal may still turn over when the panel opens
   last.HideCard(/*doAnimate=*/false);
   last.ShowCard(/*doAnimate=*/true);
-  stage.Advance(0.2s);  // the flip takes 0.5 s
+  stage.RunFor(0.2s);  // the flip takes 0.5 s
   ExchangeByTaps(12, 11);
-  stage.Advance(1s);  // longer than the flip and the exchange
+  stage.RunFor(1s);  // longer than the flip and the exchange
   EXPECT_EQ(last.object.rotation.y, 0);
   EXPECT_EQ(last.object.FindDescendant("cardSprite")->Get<Sprite>()->picture, last.Model.GetName());
 }
@@ -175,7 +175,7 @@ TEST_F(MauBinhArrangeTest, ADragExchangesWithTheCardUnderTheFinger) {
 TEST_F(MauBinhArrangeTest, ASelectedCardFollowsTheFinger) {
   OpenPanel();
   finger.Tap(PositionOfSlot(3));
-  stage.Advance(0.3s);  // until the card is raised
+  stage.RunFor(0.3s);  // until the card is raised
   finger.Press(TestFinger::CentreOf(CardAt(3).object));
   finger.MoveTo(emptyPosition, 0.2s);
   EXPECT_LT((TestFinger::CentreOf(CardAt(3).object) - emptyPosition).Length(), 2);
@@ -191,7 +191,7 @@ TEST_F(MauBinhArrangeTest, ADragToAnEmptyPositionExchangesNothing) {
 
 TEST_F(MauBinhArrangeTest, AShortDragCountsAsATap) {
   OpenPanel();
-  stage.Advance(0.3s);  // taps count for what was visible 0.25 s ago, which must be the open panel
+  stage.RunFor(0.3s);  // taps count for what was visible 0.25 s ago, which must be the open panel
   finger.Drag({PositionOfSlot(12), PositionOfSlot(12) + Vec2{25, 15}}, 0.1s);
   const Vec2 rightEdge = PositionOfSlot(3) + Vec2{45, 0}, nextCard = PositionOfSlot(3) + Vec2{70, 0};
   finger.Drag({rightEdge, nextCard}, 0.1s);  // counts for the card on which it began
@@ -235,9 +235,9 @@ TEST_F(MauBinhArrangeTest, AMissingReplyCausesOneReconnect) {
   acceptsExchanges = false;
   OpenPanel();
   ExchangeByTaps(3, 4);
-  stage.Advance(11.9s);  // the panel waits 12 s for a reply
+  stage.RunFor(11.9s);  // the panel waits 12 s for a reply
   EXPECT_EQ(requests.size(), 1);
-  stage.Advance(20s);  // longer than a second wait
+  stage.RunFor(20s);  // longer than a second wait
   EXPECT_EQ(requests.back(), "reconnect");
   EXPECT_EQ(requests.size(), 2) << "the client reconnected more than once";
 }
@@ -250,10 +250,10 @@ TEST_F(MauBinhArrangeTest, TapsDuringARequestAreSentInOrder) {
   constexpr int selectedSlot = 7;
   finger.Tap(PositionOfSlot(selectedSlot));
   EXPECT_EQ(requests.size(), 1);
-  controller.ApplyExchange();
+  controller.OnExchangeAccepted();
   WaitUntilCardsStop();
   EXPECT_EQ(requests.size(), 2) << "the second exchange was not sent after the first reply";
-  controller.ApplyExchange();
+  controller.OnExchangeAccepted();
   WaitUntilCardsStop();
   EXPECT_EQ(requests.size(), 2) << "a selected card alone was sent";
   EXPECT_EQ(CardsInSlots(), "Ah Qd Qc 6s 8d Qs 10h 7h 5h 3h Kc Kd 8s");
@@ -270,8 +270,8 @@ TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
   EXPECT_TRUE(IsInItsSlot(9)) << "a drag did not unselect the card";
   finger.Press(PositionOfSlot(3));  // the same card again, while its first exchange waits for a reply
   finger.MoveTo(PositionOfSlot(2), 0.2s);
-  controller.ApplyExchange();
-  stage.Advance(0.1s);
+  controller.OnExchangeAccepted();
+  stage.RunFor(0.1s);
   EXPECT_LT((TestFinger::CentreOf(CardAt(3).object) - PositionOfSlot(2)).Length(), 2)
       << "the reply took the card away from the finger";
   finger.Release();
@@ -279,7 +279,7 @@ TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
   for (const char* expectedRequest :
        {"Qd Qs Qc 8d 8s Ah 10h 7h 5h 3h Kc Kd 6s", "Qd Qs 8d Qc 8s Ah 10h 7h 5h 3h Kc Kd 6s", "done"}) {
     EXPECT_EQ(requests.back(), expectedRequest);
-    controller.ApplyExchange();
+    controller.OnExchangeAccepted();
   }
   WaitUntilCardsStop();
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
@@ -292,11 +292,11 @@ TEST_F(MauBinhArrangeTest, APressedCardIsSelectedEvenIfItMovesAway) {
   finger.TapImmediately(PositionOfSlot(3));  // the second tap of a double tap, which does nothing
   const MBCardView& pressed = CardAt(12);
   finger.Press(PositionOfSlot(12));
-  controller.ApplyExchange();  // the pressed card moves to slot 3
+  controller.OnExchangeAccepted();  // the pressed card moves to slot 3
   finger.Release();
   finger.Tap(PositionOfSlot(0));
   EXPECT_EQ(requests.size(), 2);
-  controller.ApplyExchange();
+  controller.OnExchangeAccepted();
   EXPECT_EQ(&CardAt(0), &pressed);
 }
 
@@ -312,7 +312,7 @@ TEST_F(MauBinhArrangeTest, DoneWaitsForAPendingExchange) {
     finger.Tap(panel.doneBtn);
     finger.Tap(PositionOfSlot(0));  // ignored, because the cards are locked after Done
     EXPECT_NE(requests.back(), "done");
-    controller.ApplyExchange();
+    controller.OnExchangeAccepted();
     EXPECT_EQ(requests.back() == "done", isSubmitted) << slot;
     controller.CancelPendingRequests();  // the server refuses the cards, so the next case can begin
     WaitUntilCardsStop();
@@ -327,8 +327,8 @@ TEST_F(MauBinhArrangeTest, DoneCanBeTappedAsSoonAsItIsEnabled) {
   EXPECT_FALSE(IsDoneEnabled());
   acceptsExchanges = false;
   ExchangeByTaps(12, 3);  // exchanges them back
-  stage.Advance(0.3s);    // taps count for what was visible 0.25 s ago, when Done was disabled
-  controller.ApplyExchange();
+  stage.RunFor(0.3s);     // taps count for what was visible 0.25 s ago, when Done was disabled
+  controller.OnExchangeAccepted();
   stage.Step();
   finger.TapImmediately(panel.doneBtn->object);
   EXPECT_EQ(requests.back(), "done");
@@ -343,7 +343,7 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheHandEndsEveryDrag) {
   EndHand();
   finger.MoveTo(PositionOfSlot(0), 0.1s);
   finger.Release();
-  controller.ApplyExchange();  // a late reply
+  controller.OnExchangeAccepted();  // a late reply
   WaitUntilPanelIsClosed();
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
   EXPECT_FALSE(MainWidgetInTree(CardAt(2).object)->LooksPressedNow())
@@ -382,7 +382,7 @@ TEST_F(MauBinhArrangeTest, ASecondMessageAboutTheTimeOnlySetsTheClock) {
 TEST_F(MauBinhArrangeTest, TheLastSecondsAreCounted) {
   OpenPanel();
   controller.ShowPanelArrangement(5'500, arrangeTime);
-  stage.Advance(1.6s);  // 3.9 s are left
+  stage.RunFor(1.6s);  // 3.9 s are left
   EXPECT_EQ(stage.Find("secondsLeft").Get<Label>()->text, "4");
 }
 
@@ -396,9 +396,9 @@ TEST_F(MauBinhArrangeTest, NoPanelOpensAfterTheEndOfTheHand) {
 
 TEST_F(MauBinhArrangeTest, AnOpeningPanelClosesAtTheEndOfTheHand) {
   controller.ShowPanelArrangement(arrangeTime, arrangeTime);
-  stage.Advance(0.3s);  // the panel is still opening
+  stage.RunFor(0.3s);  // the panel is still opening
   EndHand();
-  stage.Advance(2s);  // the panel finishes opening and then closes
+  stage.RunFor(2s);  // the panel finishes opening and then closes
   EXPECT_FALSE(stage.Find("backGround").IsActive());
   EXPECT_FALSE(stage.Find("timer").IsActive());
 }
@@ -433,7 +433,7 @@ INSTANTIATE_TEST_SUITE_P(, MauBinhHandOrderTest,
 TEST_F(MauBinhArrangeTest, ACardStaysSelected) {
   OpenPanel();
   finger.Tap(PositionOfSlot(12));
-  stage.Advance(24s);  // so that the picture shows a running timer
+  stage.RunFor(24s);  // so that the picture shows a running timer
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots{12});
   SaveScreenshot("arranging");
 }

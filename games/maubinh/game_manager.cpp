@@ -26,7 +26,7 @@ void MBGameManager::OnActive() {
     ListenUntilInactive(visibility->onVisibilytyChange, &MBGameManager::OnVisibilityChange);
   }
   if (auto reconnect = ReconnectManager::Instance())
-    ListenUntilInactive(reconnect->onConnectResult, &MBGameManager::OnReconnect);
+    ListenUntilInactive(reconnect->reconnectEnded, &MBGameManager::OnReconnect);
 }
 
 void MBGameManager::OnFirstFrame() {
@@ -166,7 +166,7 @@ PlayerCanvasUI* MBGameManager::GetPlayerUI(int seat) const {
   return found && found->PlayerInfo ? found->playerUI.Get() : nullptr;
 }
 
-bool MBGameManager::CanRemoveNow(int seat) const {
+bool MBGameManager::CanRemoveWithoutQueue(int seat) const {
   return GetPlayerUI(seat) && !seatManager_->GetSeatBySeatIndex(seat)->IsPlaying();
 }
 
@@ -203,7 +203,7 @@ void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
     const bool isOpening = arrange_->ShowPanelArrangement(notice.remaintime(), roomInfo_.totaltime());
     if (!isOpening) return;  // only the timer changed
     ClosesOnTurn::CloseAll();
-    CloseChat();
+    CloseChatPanels();
   } else {
     arrange_->ShowTimer(notice.remaintime(), roomInfo_.totaltime());
   }
@@ -212,7 +212,7 @@ void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
 void MBGameManager::CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& reply) {
   Indicator::Instance()->UnBlockUI();
   if (reply.result() == Common::MBCardArangementUpdateRes::SUCCESS) {
-    arrange_->ApplyExchange();
+    arrange_->OnExchangeAccepted();
   } else {
     arrange_->CancelPendingRequests();
   }

@@ -34,7 +34,7 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
 
   // ---- IRoom, which all games implement
   PlayerCanvasUI* GetPlayerUI(int seat) const override;  // null if the seat is free
-  bool CanRemoveNow(int seat) const override;
+  bool CanRemoveWithoutQueue(int seat) const override;
   void AddProc(Routine procedure) override;  // runs after the queued actions
   // Removes all queued actions, also if `isClear` is false. A running routine continues to its end.
   void StopProcedure(bool isClear) override;

@@ -26,10 +26,10 @@ struct MauBinhHelpTest : SceneTest {
   void OpenTable(const Common::RoomInfoReply& room) {
     MBGameManager::isInitScene = true;  // otherwise the help would not open by itself
     stage.LoadScene(SceneNameTuvo);
-    stage.Advance(0.1s);
+    stage.RunFor(0.1s);
     Indicator::Instance()->RemoveAllWaits();
     MBGameManager::Instance()->UpdateRoomInfo(room);
-    stage.Advance(0.2s);  // the help can open
+    stage.RunFor(0.2s);  // the help can open
   }
   void TurnOffAutomaticHelp() { PlayerPrefs::Set(MBGameManager::HELP_POPUP_NOT_SHOW_KEY, 1); }
   void StartHand() {  // only deals the cards
@@ -43,7 +43,7 @@ struct MauBinhHelpTest : SceneTest {
     input.KeyDown(SDLK_ESCAPE);
     stage.Step();
     input.KeyUp(SDLK_ESCAPE);
-    stage.Advance(popupTime);
+    stage.RunFor(popupTime);
   }
 };
 
@@ -91,11 +91,11 @@ TEST_F(MauBinhHelpTest, ClosesInTheLastSecondsIfThePlayerOpenedIt) {
   EnterTable();
   StartHand();
   StartTimeToArrange();
-  stage.Advance(3s);  // the cards are dealt, and the panel to arrange them opens
+  stage.RunFor(3s);  // the cards are dealt, and the panel to arrange them opens
   finger.Tap(stage.Find("help"));
-  stage.Advance(48s);  // about 9 s of the minute are left
+  stage.RunFor(48s);  // about 9 s of the minute are left
   EXPECT_TRUE(FindHelp()) << "the help closed too early, although the player had opened it";
-  stage.Advance(7s);  // about 2 s are left
+  stage.RunFor(7s);  // about 2 s are left
   EXPECT_FALSE(FindHelp()) << "the help still covers the cards in the last seconds";
 }
 
@@ -124,7 +124,7 @@ TEST_F(MauBinhLobbyHelpTest, TheLeftArrowStopsAtTheFirstPage) {
 
 TEST_F(MauBinhLobbyHelpTest, TheRightArrowTurnsEachPageUntilTheLast) {
   PopupUtil::ShowPopup<PopupMauBinhHelpUI>();
-  stage.Advance(0.4s);  // a new popup may ignore taps
+  stage.RunFor(0.4s);  // a new popup may ignore taps
   constexpr int lastPage = 4;
   for (int turn = 1; turn <= lastPage + 2; ++turn) {
     finger.TapImmediately(stage.Find("right"));

@@ -109,8 +109,8 @@ std::optional<MBNatural> ThreeStraightsChecker(const CardList& cards) {
   return {};
 }
 
-bool IsFlush(const CardList& hand, size_t count) { return !GetAllFlush(hand, count).empty(); }
-bool IsStraight(const CardList& hand, size_t count) { return !GetPossibleStraights(hand, count).empty(); }
+bool HasFlush(const CardList& hand, size_t count) { return !GetAllFlush(hand, count).empty(); }
+bool HasStraight(const CardList& hand, size_t count) { return !GetPossibleStraights(hand, count).empty(); }
 
 // Returns the best middle row that makes a legal arrangement. Needed if the best combination of the remaining cards
 // makes a foul, such as a straight that is equal to the one at the bottom.
@@ -170,10 +170,10 @@ MBNatural GetNaturalRanking(const MBCardArrangement& arrangement) {
   // Only the highest natural counts, so it is checked first.
   if (auto dragon = DragonFlushChecker(cards)) return *dragon;
   if (CountPairs(cards) == 6) return {Common::SIX_PAIRS, arrangement};
-  if (IsFlush(bottom, largeHandSize) && IsFlush(middle, largeHandSize) && IsFlush(top, topHandSize)) {
+  if (HasFlush(bottom, largeHandSize) && HasFlush(middle, largeHandSize) && HasFlush(top, topHandSize)) {
     return {Common::THREE_FLUSHES, arrangement};
   }
-  if (IsStraight(bottom, largeHandSize) && IsStraight(middle, largeHandSize) && IsStraight(top, topHandSize)) {
+  if (HasStraight(bottom, largeHandSize) && HasStraight(middle, largeHandSize) && HasStraight(top, topHandSize)) {
     return {Common::THREE_STRAIGHTS, arrangement};
   }
   return {};

@@ -61,7 +61,7 @@ TEST_F(MauBinhSceneTest, NobodyElseGetsTheLocalPlayersSeat) {
 
 TEST_F(MauBinhSceneTest, ThePlayerLeavesARoomWithInvalidInfo) {
   std::vector<std::string> exitLog;
-  TableExit::leaveTable = [&](ExitDestination destination) {
+  TableExit::openSceneAfterTable = [&](ExitDestination destination) {
     exitLog.push_back(destination == ExitDestination::Channel ? "left" : "left to another place");
   };
   TableExit::showInLobby = [&](auto& key) { exitLog.push_back(key); };
@@ -88,7 +88,7 @@ TEST_F(MauBinhSceneTest, AReturningPlayerSeesTheCurrentHand) {
   EXPECT_EQ(cardCount, 2 * MBSeatView::cardCount) << "the second room info dealt the cards again";
   EXPECT_TRUE(Seat(1).object.FindDescendant("arrangeObj")->IsActive()) << "no mark for a player who has finished";
   SendTimeToArrange();
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_TRUE(MBArrangeCardController::Instance()->IsArrangging());
 }
 
@@ -116,7 +116,7 @@ TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
   *start.mutable_playercards() = MBCardArrangement(ReadCards(ownCards));
   for (int seat : {0, 2}) start.add_playingplayers(PlazioIdOf(seat));
   Game().StartGame(start);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_EQ(SeatCardsToText(Seat(0)), "") << "the cards are dealt before all players are seated";
   WaitUntilCardsAreDealt();
   EXPECT_EQ(SeatCardsToText(Seat(0)), ownCards);
@@ -151,7 +151,7 @@ TEST_F(MauBinhSceneTest, AHandStartedDuringAResultGetsNoExtraTime) {  // happens
   WaitUntilResultIsShown();
   SendHandStart(2, ownCards);  // the cards are dealt after the result
   SendTimeToArrange();
-  stage.Advance(61s);  // the time to arrange lasts 60 s
+  stage.RunFor(61s);  // the time to arrange lasts 60 s
   EXPECT_TRUE(stage.Find("doneBtn").IsActive()) << "the player can't arrange the new cards";
   EXPECT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0) << "the time began only after the result";
 }
@@ -316,7 +316,7 @@ TEST_F(MauBinhSceneTest, TheReasonOfAReducedPaymentDependsOnlyOnPlayersWhoPayThe
 
 TEST_F(MauBinhSceneTest, ANoticeSaysWhatThePlayerIsWaitingFor) {
   const auto status = [&] {
-    stage.Advance(0.3s);  // the notice appears or disappears
+    stage.RunFor(0.3s);  // the notice appears or disappears
     Object& notice = stage.Find("tableNotice");
     return notice.IsActive() ? notice.FindDescendant("words")->Get<Label>()->text : "";
   };
@@ -342,10 +342,10 @@ TEST_F(MauBinhSceneTest, OnlyAPlayerInTheHandIsReportedAfk) {
       Logger::OnLog().Add([&](const LogMessage& message) { afkReports += message.text == "CheckInputTime"; });
   SendRoomWithPlayers(3);
   StartArranging(3, noCards);
-  stage.Advance(60s);  // a player who touches nothing for so long is AFK
+  stage.RunFor(60s);  // a player who touches nothing for so long is AFK
   EXPECT_EQ(afkReports, 0);
   StartArranging(3, ownCards);
-  stage.Advance(60s);
+  stage.RunFor(60s);
   EXPECT_EQ(afkReports, 1);
 }
 
@@ -358,7 +358,7 @@ TEST_F(MauBinhSceneTest, NobodyCanBeInvitedToAFullTable) {
   EXPECT_EQ(inviteState(), GameButton::State::Normal);
   ASSERT_TRUE(PopupUtil::ShowPopup<PopupRoomInvite>());
   SendJoin(MakePlayer(1));
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_NE(inviteState(), GameButton::State::Normal);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupRoomInvite>());
 }
@@ -386,7 +386,7 @@ TEST_F(MauBinhSceneTest, AResultWithAnUnknownPlayerBlocksNothing) {
   Seat(2).RemovePlayer();  // the result names this player
   SendGameResult({ownCards, rightCards, topCards});
   SendJoin(MakePlayer(3));
-  stage.Advance(1s);  // much less than a result takes
+  stage.RunFor(1s);  // much less than a result takes
   EXPECT_TRUE(Seat(3).PlayerInfo);
 }
 
@@ -401,7 +401,7 @@ TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
     constexpr int emoticon = 1;
     Game().ExpressFeeling(0, seat, emoticon);
   }
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_FALSE(Seat(2).PlayerInfo);
   EXPECT_FALSE(Seat(3).PlayerInfo);
   EXPECT_FALSE(ChatManagerCanvasUI::Instance()->BubbleChat->object.GetInTree<Sprite>(/*includeInactive=*/false))
@@ -449,7 +449,7 @@ TEST_SCENE(AnEarlyMessageStillShowsTheStartButton) {
   server.LogIn();
   for (int state : {MauBinhSceneTest::betweenHands, MauBinhSceneTest::arranging}) {
     stage.LoadScene(SceneNameTuvo);
-    server.ExpectMessage<Common::RoomInfoRequest>();
+    server.ExpectNextMessage<Common::RoomInfoRequest>();
     server.Push(Aiocommon::AIOBossCanStartGameNoti());
     server.Reply(MauBinhSceneTest::MakeRoomWithPlayers(2, state));
     EXPECT_EQ(stage.Find("start").IsActive(), state == MauBinhSceneTest::betweenHands)
@@ -470,9 +470,9 @@ TEST_F(MauBinhSceneTest, ATapShowsOrHidesThePassword) {
   Label& text = *stage.Find("roomName").Get<Label>();
   constexpr const char* roomName = "Nghiệp dư-1 · Phòng 77";
   finger.Tap(stage.Find("roomNameCollider"));
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_EQ(text.text, PlayerText("ấm1").EscapedForMarkup());
-  stage.Advance(3.1s);  // the password is shown for three seconds
+  stage.RunFor(3.1s);  // the password is shown for three seconds
   EXPECT_EQ(text.text, roomName);
   finger.Tap(stage.Find("roomNameCollider"));
   finger.Tap(stage.Find("roomNameCollider"));
@@ -497,7 +497,7 @@ TEST_F(MauBinhSceneTest, AStackOfChipsShowsTheLeadingDigits) {
   };
   for (const auto& [money, expected] : cases) {
     MBChipController::Instance()->ThrowChip(seat, {}, money);
-    stage.Advance(1s);  // the chips appear one after the other
+    stage.RunFor(1s);  // the chips appear one after the other
     EXPECT_EQ(visibleChips(), expected) << money;
     RunUntil("a seat without chips", [&] { return visibleChips().empty(); });
   }
@@ -526,7 +526,7 @@ TEST_F(MauBinhSceneTest, PicturesOfAHand) {
     SendGameResult(cards);
     int picture = 0;
     for (const Seconds delay : {2.5s, 2.5s, 2.5s, 2.5s, 1.8s}) {
-      stage.Advance(delay);
+      stage.RunFor(delay);
       SaveScreenshot(name + ("-" + std::to_string(++picture)));
     }
     WaitUntilTableIsCleared();

@@ -22,7 +22,7 @@ struct MauBinhSceneTest : SceneTest {
     Show("<LocalizingStringManager/>");
     MBGameManager::isInitScene = false;  // the help does not open by itself
     stage.LoadScene(SceneNameTuvo);
-    stage.Advance(0.1s);
+    stage.RunFor(0.1s);
     Indicator::Instance()->RemoveAllWaits();  // no server replies
   }
   MBGameManager& Game() { return *MBGameManager::Instance(); }
@@ -116,30 +116,30 @@ struct MauBinhSceneTest : SceneTest {
 
   // ---- the steps of a hand
   void WaitUntilCardsAreDealt() {
-    RunUntil("the last card of each player", [] { return !HasEmptySlot(MBSeatView::cardCount - 1); });
-    stage.Advance(1.5s);  // the last cards turn over, and the panel for arranging opens
+    RunUntil("the last card of each player", [] { return !IsSlotEmptyAtAnySeat(MBSeatView::cardCount - 1); });
+    stage.RunFor(1.5s);  // the last cards turn over, and the panel for arranging opens
   }
   // The rows are revealed from the bottom to the top, or all together if naturals leave no rows to compare.
   void WaitUntilRowIsRevealed(MBHandPosition row) {
     const int firstSlot = 5 * row;  // the lower rows have five slots each
     RunUntil(
-        "the revealed row", [=] { return HasEmptySlot(firstSlot); }, 10s);  // revealed cards leave their slots
-    stage.Advance(1s);                                                      // the cards turn over
+        "the revealed row", [=] { return IsSlotEmptyAtAnySeat(firstSlot); }, 10s);  // revealed cards leave their slots
+    stage.RunFor(1s);                                                               // the cards turn over
   }
   void WaitUntilResultIsShown() {
     const Object& banner = *stage.Find("rounds").Children()[MBEndGameEffect::result];
     RunUntil(
         "the result", [&] { return banner.IsActive(); }, 15s);
-    stage.Advance(1.5s);  // its texts and effects appear
+    stage.RunFor(1.5s);  // its texts and effects appear
   }
   void WaitUntilTableIsCleared() {
     RunUntil(
         "a table without cards", [this] { return !stage.SceneRoot().GetInTree<MBCardView>(); }, 20s);
-    stage.Advance(0.3s);  // messages that came during the result take effect
+    stage.RunFor(0.3s);  // messages that came during the result take effect
   }
 
  private:
-  static bool HasEmptySlot(int slot) {  // of any player in the hand
+  static bool IsSlotEmptyAtAnySeat(int slot) {  // of any player in the hand
     return std::ranges::any_of(MBSeatManager::Instance()->listSeatController,
                                [=](auto& seat) { return seat->IsPlaying() && !seat->view->GetCard(slot); });
   }

@@ -88,7 +88,7 @@ class MBSeatController : public Component {
   void ShowListCard(std::span<Ref<MBCardView>> cards, bool hasRankingBand);
   // Puts the cards back into their slots, and darkens them unless `hasWon` is true.
   void HideListCard(std::span<Ref<MBCardView>> cards, bool hasWon);
-  void ShowFrame(MBEndGameType type);  // also moves the name of the ranking to the revealed cards
+  void ShowCardFrame(MBEndGameType type);  // also moves the name of the ranking to the revealed cards
 
   Common::MBPlayerResult resultData_;            // the last hand's result; empty before the first one
   std::vector<Ref<MBCardView>> listCardOfSeat_;  // empty until the cards are revealed

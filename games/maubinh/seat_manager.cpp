@@ -175,7 +175,7 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   }
   co_await 1s;
 
-  ChatManagerCanvasUI::Instance()->CloseChat();  // the chat would cover the cards
+  ChatManagerCanvasUI::Instance()->CloseChatPanels();  // the chat would cover the cards
   ForEachSeat(seats, [](auto& seat) {
     seat.SetModelCardView();
     seat.UpdateLevel();

@@ -98,7 +98,7 @@ void MBSeatController::HideListCard(std::span<Ref<MBCardView>> cards, bool hasWo
   }
 }
 
-void MBSeatController::ShowFrame(MBEndGameType type) {
+void MBSeatController::ShowCardFrame(MBEndGameType type) {
   if (bounderEffect_->childs.empty()) return;
   const BounderRect::Box box = bounderEffect_->SetPadding();
   bounderEffect_->SetSpritePadding(type);
@@ -115,7 +115,7 @@ void MBSeatController::RevealRow(MBHandPosition row, bool isOutcomeHidden) {
   if (HasNatural()) return;
   const auto [cards, amount, ranking] = GetRow(row);
   ShowListCard(cards, /*hasRankingBand=*/true);
-  ShowFrame(GetMBEndGameType(amount, isOutcomeHidden));
+  ShowCardFrame(GetMBEndGameType(amount, isOutcomeHidden));
   ranking_->SetActive(true);
   textRanking_->text = MBUtil::GetString(ranking);
   UpdateFoulMark();
@@ -150,7 +150,7 @@ void MBSeatController::ShowAllChi() {
   for (const MBHandPosition row : {TopHand, MiddleHand, BottomHand}) {
     ShowListCard(GetRow(row).cards, /*hasRankingBand=*/false);
   }
-  ShowFrame(MBEndGameType::LOSE);  // all opponents have a natural
+  ShowCardFrame(MBEndGameType::LOSE);  // all opponents have a natural
   UpdateFoulMark();
 }
 
@@ -169,7 +169,7 @@ void MBSeatController::CheckAndShowMaubinh() {
   for (const MBHandPosition row : {TopHand, MiddleHand, BottomHand}) {
     ShowListCard(GetRow(row).cards, /*hasRankingBand=*/false);
   }
-  ShowFrame(MBEndGameType::WIN);
+  ShowCardFrame(MBEndGameType::WIN);
   ranking_->SetActive(false);
   maubinh_dragon_eff_->SetActive(true);
   maubinh_icon_eff_->SetActive(true);

@@ -9,22 +9,22 @@ TEST_SCENE(AHandCanBePlayedWithoutAServer) {
   Show("<LocalizingStringManager/>");
   MBGameManager::isInitScene = false;  // the help does not open by itself
   stage.LoadScene(SceneNameTuvo);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   Indicator::Instance()->RemoveAllWaits();  // no server will reply
   MBSimulation server;
   server.Test_Recv_RoomInfo();
   server.Test_Recv_AddPlayer(2);  // after the players 0 and 1, who are already at the table
   server.Test_Recv_Chat(1, "Chào cả nhà!");
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_EQ(MBSeatManager::Instance()->PlayerCount(), 3);
   EXPECT_TRUE(ChatManagerCanvasUI::Instance()->BubbleChat->object.GetInTree<ChatBubbleView>(/*includeInactive=*/false));
   server.Test_Recv_StartGame();
   server.Test_Recv_RemainTime();
-  stage.Advance(3s);  // the cards are dealt, and the panel opens
+  stage.RunFor(3s);  // the cards are dealt, and the panel opens
   EXPECT_TRUE(MBArrangeCardController::Instance()->IsArrangging());
   server.Test_Recv_SubmitCardNoti();
   server.Test_Recv_EndGameNoti();
-  stage.Advance(4s);  // the first cards are revealed
+  stage.RunFor(4s);  // the first cards are revealed
   EXPECT_FALSE(MBArrangeCardController::Instance()->IsArrangging());
 }
 

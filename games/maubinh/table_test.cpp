@@ -18,19 +18,19 @@ struct MauBinhTableTest : ClientTableTest {
         User().AddListener<Common::MBEndGameNoti>([&](auto&, const auto& end) { results.push_back(end); });
     const double timeLimit = GameTime() + 400;
     while (results.size() < count && GameTime() < timeLimit) {
-      player.ContinueGame();
-      stage.Advance(0.4s);
+      player.StartHandOrPlay();
+      stage.RunFor(0.4s);
     }
     return results;
   }
   static bool IsSeated() { return MBSeatManager::HasInstance() && MBSeatManager::Instance()->GetMySeat(); }
   void ReconnectToRoom() {
-    ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
+    ReconnectManager::Instance()->reconnectEnded(ConnectResult::ReconnectRoom);
     stage.Step();
     RunUntil("the table again", IsSeated);
   }
 
-  MauBinhAutoPlayer player{finger, [this](Seconds seconds) { stage.Advance(seconds); }};
+  MauBinhAutoPlayer player{finger, [this](Seconds seconds) { stage.RunFor(seconds); }};
 };
 
 TEST_F(MauBinhTableTest, AGuestPlaysTwoHandsAndLeaves) {

@@ -49,8 +49,8 @@ void RummyActionButtonsController::OnChangePickedCardList(RummyCardUIs cardUILis
   if (Game().UserState() != Kimbo::DISCARD) RummyPickerController::Share()->Dismiss();
   switch (Game().UserState()) {
     case Kimbo::WAIT: return startButton_->object.SetActive(Game().IsAbleToStartGame());
-    case Kimbo::DRAW_CARD: return UpdateDrawButtons();
-    case Kimbo::DISCARD: return UpdateDiscardButtons();
+    case Kimbo::DRAW_CARD: return UpdateButtonsBeforeDraw();
+    case Kimbo::DISCARD: return UpdateButtonsBeforeDiscard();
     default: MarkEditableMeld();  // marks the cards, but shows no button
   }
 }
@@ -61,7 +61,7 @@ static void EnableButton(PopupButton& button, bool isBest) {
   button.SetState(isBest ? PopupButton::State::Normal : PopupButton::State::Select);
 }
 
-void RummyActionButtonsController::UpdateDrawButtons() {
+void RummyActionButtonsController::UpdateButtonsBeforeDraw() {
   if (FindPossibleRummy()) return EnableOnlyRummyButton();
   const bool canSteal = CanStealWithPickedCards();
   if (canSteal) {
@@ -74,8 +74,8 @@ void RummyActionButtonsController::UpdateDrawButtons() {
 }
 
 // Discarding is disabled while the player can lay down cards.
-void RummyActionButtonsController::UpdateDiscardButtons() {
-  const bool canLayDown = MarkMeldsAndLayoffs();
+void RummyActionButtonsController::UpdateButtonsBeforeDiscard() {
+  const bool canLayDown = FindMeldsAndLayoffs();
   const bool canDeclareRummy = FindPossibleRummy();
   const bool canEditMeld = MarkEditableMeld();
   rummyButton_->object.SetActive(canDeclareRummy);
@@ -124,7 +124,7 @@ bool RummyActionButtonsController::FindPossibleRummy() {
   return possibleRummy_.has_value();
 }
 
-bool RummyActionButtonsController::MarkMeldsAndLayoffs() {
+bool RummyActionButtonsController::FindMeldsAndLayoffs() {
   melds_.clear();
   layoffCards_.clear();
   conflictingMelds_.reset();

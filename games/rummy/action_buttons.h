@@ -23,8 +23,8 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
 
  private:
   // ---- what the local player can do now
-  void UpdateDrawButtons();     // while the player has to draw; also plays a sound if the picked cards can steal
-  void UpdateDiscardButtons();  // while the player has to discard
+  void UpdateButtonsBeforeDraw();     // while the player has to draw; also plays a sound if the picked cards can steal
+  void UpdateButtonsBeforeDiscard();  // while the player has to discard
   bool CanStealWithPickedCards() const;  // only valid while the player has to draw
   // Returns whether the two picked cards can replace the player's own two in a stolen meld. If so, marks all four.
   bool MarkEditableMeld();
@@ -33,7 +33,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   bool FindPossibleRummy();
   // Returns whether the player can lay down or lay off cards. Marks them, except picked layoffs, and updates `melds_`,
   // `conflictingMelds_` and `layoffCards_`.
-  bool MarkMeldsAndLayoffs();
+  bool FindMeldsAndLayoffs();
   void DisableAllButtons();  // hides the buttons for rummy, starting a hand, and changing a meld
   void EnableOnlyRummyButton();
   void MarkPickedCards(RummyCardRummyMark mark);

@@ -118,7 +118,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void ClearStealableDiscard();  // the last discard can no longer be stolen
   // Lets the room's owner invite players while a seat is free. Closes the invitation popup when the table is full.
   void UpdateInvitations();
-  Routine ClearSeat(int seat);  // see Proc_RemovePlayer
+  Routine ClearSeatAfterResult(int seat);  // see Proc_RemovePlayer
   Routine ShowRoomState(Kimbo::RummyRoomStateInfo info);
   Routine ShowOwnCards(Kimbo::RummyPlayerHandInfo hand);
   Routine PlayGreeting();  // in the local player's voice
@@ -153,7 +153,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   Routine DoMoneyChanged(Kimbo::RummyMoneyChangeNoti data);  // does not wait for the animation
   Routine DoGameEnd(Kimbo::RummyGameEndNoti data);           // does not wait until the result is over
   Routine MoveChips(Results results);                        // from the losers to the winner
-  void ApplyResults(Results results);  // shows the list of results; the winner may start the next hand
+  void ShowRankingAndSetStarter(Results results);  // shows the list of results; the winner may start the next hand
   // Sets the player's gold and shows the change at the seat. If `isResult` is true, the change stays visible until the
   // next hand.
   void ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney, bool isResult);

@@ -98,12 +98,12 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   moveChipsRoutine_ = Start(MoveChips(results));
   CancelCalls(&RummyGameManager::PrepareNextGame);
   resultEndsAt_ = GameTime() + (resultDelay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP).count();
-  CallLater(resultDelay, &RummyGameManager::ApplyResults, results);
+  CallLater(resultDelay, &RummyGameManager::ShowRankingAndSetStarter, results);
   CallLater(resultDelay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP, &RummyGameManager::PrepareNextGame);
   co_return;
 }
 
-void RummyGameManager::ApplyResults(Results results) {
+void RummyGameManager::ShowRankingAndSetStarter(Results results) {
   RummyGameResultController::Share()->InitGameResult(results);
   // The results are sorted by rank. The winner starts the next hand.
   if (!results.empty()) starterID_ = results[0].playerid();
@@ -126,7 +126,7 @@ Routine RummyGameManager::MoveChips(Results results) {
 
 // ---- the next hand ------------------------------------------------------------------------------
 void RummyGameManager::CancelEndOfHand() {
-  CancelCalls(&RummyGameManager::ApplyResults);
+  CancelCalls(&RummyGameManager::ShowRankingAndSetStarter);
   CancelCalls(&RummyGameManager::PrepareNextGame);
   CancelCalls(&RummyGameManager::SendGameReady);
   moveChipsRoutine_.Stop();

@@ -145,7 +145,7 @@ Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
   co_return;
 }
 
-Routine RummyGameManager::ClearSeat(int seat) {
+Routine RummyGameManager::ClearSeatAfterResult(int seat) {
   while (!IsResultOver()) co_await NextFrame();
   Table().UpdateSeatByInfo(seat, nullptr);
   UpdateInvitations();
@@ -153,7 +153,9 @@ Routine RummyGameManager::ClearSeat(int seat) {
   Refresh();
 }
 
-Routine RummyGameManager::DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data) { co_await ClearSeat(data.seatposition()); }
+Routine RummyGameManager::DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data) {
+  co_await ClearSeatAfterResult(data.seatposition());
+}
 
 Routine RummyGameManager::ShowDisconnected(int seat, bool isDisconnect) {
   Table().UpdateDisconnectMark(seat, isDisconnect);
@@ -168,7 +170,7 @@ Routine RummyGameManager::ShowLeaveRequest(int seat, bool isReserve) {
 
 Routine RummyGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) {
   Table().UpdateHostMark(hostIndex);
-  co_await ClearSeat(seat);
+  co_await ClearSeatAfterResult(seat);
   if (Table().GetPlayerInfo(starterID_)) co_return;
   starterID_ = Table().GetPlayerID(bossIndex);  // the player who left would have started the next hand
   Refresh();

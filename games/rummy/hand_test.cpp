@@ -33,12 +33,12 @@ TEST_SCENE(CardsCanBePickedBesideAStolenMeld) {
   hand.Rearrange();
   Step("steal", [&] {
     hand.CreateMeldWith(MakeCard(ReadRummyCards("9h")[0], stage.SceneRoot()), ReadRummyCards("9c 9d"));
-    stage.Advance(1s);  // the cards move into the meld
+    stage.RunFor(1s);  // the cards move into the meld
     EXPECT_TRUE(hand.IsHaveStolenRummy());
   });
   Step("pick", [&] {
     for (const char* id : {"five_club", "six_club"}) finger.Tap(RummyAutoPlayer::VisiblePartOf(*hand.FindCard(id)));
-    stage.Advance(0.3s);  // the picked cards rise
+    stage.RunFor(0.3s);  // the picked cards rise
     EXPECT_EQ(hand.PickedCardIds(), (CardIds{"five_club", "six_club"}));
   });
 }
@@ -50,19 +50,19 @@ struct RummyHandTest : SceneTest {
   RummySeatCardsUI& hand = ShowHand(*this);
   Object& cards = *hand.object.FindDescendant("cards");
 
-  void WaitUntilCardsStop() { stage.Advance(RummyConstant::TIME_CARD_MOVE + 0.1s); }
+  void WaitUntilCardsStop() { stage.RunFor(RummyConstant::TIME_CARD_MOVE + 0.1s); }
   void SetHand(const char* text) {
     hand.Reset();
     for (const RummyCard& info : ReadRummyCards(text)) {
       hand.AddCardToLast(MakeCard(info, stage.SceneRoot()), /*isHaveAnimate=*/false);
     }
     hand.Rearrange();
-    stage.Advance(0.1s);
+    stage.RunFor(0.1s);
   }
   // Also waits until the cards were visible for a while, because a tap goes to what was on the screen shortly before.
-  void SetHandAndLook(const char* text) {
+  void SetHandAndWait(const char* text) {
     SetHand(text);
-    stage.Advance(1s);
+    stage.RunFor(1s);
   }
   RummyCardUI& NewCard(const char* card) { return MakeCard(ReadRummyCards(card)[0], stage.SceneRoot()); }
   // The new card moves to the right end of the row, and the others make space for it.
@@ -79,7 +79,7 @@ struct RummyHandTest : SceneTest {
     SetHand("Ah 2d 9c 9d");
     StealCard("9h", "9c 9d");
   }
-  std::vector<float> CardOffsets() {  // from the first card
+  std::vector<float> OffsetsFromFirstCard() {  // from the first card
     const float firstX = hand.FindCard(hand.Order()[0])->object.position.x;
     std::vector<float> offsets;
     for (const std::string& id : hand.Order()) offsets.push_back(hand.FindCard(id)->object.position.x - firstX);
@@ -89,12 +89,12 @@ struct RummyHandTest : SceneTest {
 
 TEST_F(RummyHandTest, AGapSeparatesAStolenMeld) {
   SetHand("Ah 2d 9c 9d");
-  EXPECT_EQ(CardOffsets(), (std::vector<float>{0, cardSpacing, 2 * cardSpacing, 3 * cardSpacing}));
+  EXPECT_EQ(OffsetsFromFirstCard(), (std::vector<float>{0, cardSpacing, 2 * cardSpacing, 3 * cardSpacing}));
   StealCard("9h", "9c 9d");
   EXPECT_EQ(HandText(), "9c 9d 9h Ah 2d");
   const float aceOffset = 2 * cardSpacing + cardWidth;  // the first card after the meld covers no part of it
   const float lastOffset = aceOffset + cardSpacing;
-  EXPECT_EQ(CardOffsets(), (std::vector<float>{0, cardSpacing, 2 * cardSpacing, aceOffset, lastOffset}));
+  EXPECT_EQ(OffsetsFromFirstCard(), (std::vector<float>{0, cardSpacing, 2 * cardSpacing, aceOffset, lastOffset}));
 }
 
 TEST_F(RummyHandTest, AHandWithAStolenMeldIsCentred) {
@@ -115,7 +115,7 @@ TEST_F(RummyHandTest, CardsOfAStolenMeldCanBePickedOnlyIfAllowed) {
   for (bool isAllowed : {false, true}) {
     hand.SetIsInteractableWithMeldGroup(isAllowed);
     finger.Tap(VisiblePartOf("9c"));
-    stage.Advance(0.2s);
+    stage.RunFor(0.2s);
     EXPECT_EQ(IsPicked("9c"), isAllowed);
   }
 }
@@ -149,11 +149,11 @@ TEST_F(RummyHandTest, TapsOnASlidingHandHitTheIntendedCard) {
   const Seconds touchTime = 0.15s;
   for (const float distanceFromLeftEdge : {50.f, 80.f}) {
     for (const Seconds delay : {0.05s, 0.15s}) {
-      SetHandAndLook("2d 5c 9c Qd");
+      SetHandAndWait("2d 5c 9c Qd");
       const float leftEdge = -RummyCardUI::normalSize.x / 2;  // from the middle of the card
       const Vec2 point = CardUI("9c").object.WorldPosition() + Vec2{leftEdge + distanceFromLeftEdge, 0};
       DrawCard("Kh");
-      stage.Advance(delay);
+      stage.RunFor(delay);
       finger.TapImmediately(point, touchTime);
       SCOPED_TRACE(testing::Message() << distanceFromLeftEdge << " px from the left edge of the card, " << delay.count()
                                       << " s after the draw");
@@ -164,7 +164,7 @@ TEST_F(RummyHandTest, TapsOnASlidingHandHitTheIntendedCard) {
 }
 
 TEST_F(RummyHandTest, ATapOnTheSlidingLastCardPicksIt) {
-  SetHandAndLook("2d 5c 9c Qd");
+  SetHandAndWait("2d 5c 9c Qd");
   const Vec2 nearRightEdge = CardUI("Qd").object.WorldPosition() + Vec2{50, 0};
   DrawCard("Kh");
   const Seconds touchTime = 0.15s;  // meanwhile, the queen moves to the left
@@ -173,16 +173,16 @@ TEST_F(RummyHandTest, ATapOnTheSlidingLastCardPicksIt) {
 }
 
 TEST_F(RummyHandTest, ATapOnAJustRemovedCardPicksNone) {
-  SetHandAndLook("2d 5c 9c Qd");
+  SetHandAndWait("2d 5c 9c Qd");
   const Vec2 point = VisiblePartOf("9c");
   hand.RemoveCard(CardUI("9c"));
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   finger.TapImmediately(point);
   for (const char* card : {"2d", "5c", "Qd"}) EXPECT_FALSE(IsPicked(card)) << card;
 }
 
 TEST_F(RummyHandTest, TwoThumbsPickTwoCards) {
-  SetHandAndLook("2d 5c 9c Qd");
+  SetHandAndWait("2d 5c 9c Qd");
   finger.Press(VisiblePartOf("5c"));
   secondFinger.Press(VisiblePartOf("9c"));
   finger.Release();
@@ -194,12 +194,12 @@ TEST_F(RummyHandTest, TwoThumbsPickTwoCards) {
 // The second tap of a double tap on the same card is ignored, so that the card stays picked.
 TEST_F(RummyHandTest, DoubleTapsOnASlidingHandHitTheIntendedCard) {
   for (const Seconds pause : {0.0s, 0.15s}) {  // after the longer pause, the hand no longer moves
-    SetHandAndLook("2d 5c 9c Qd");
+    SetHandAndWait("2d 5c 9c Qd");
     const Vec2 point = CardUI("9c").object.WorldPosition();
     DrawCard("Kh");
-    stage.Advance(0.15s);  // the other cards made space, and the queen moved to this position
+    stage.RunFor(0.15s);  // the other cards made space, and the queen moved to this position
     finger.TapImmediately(point);
-    stage.Advance(pause);
+    stage.RunFor(pause);
     finger.TapImmediately(point);
     EXPECT_TRUE(IsPicked("9c"));
     EXPECT_FALSE(IsPicked("Qd")) << "a tap hit the queen";
@@ -211,12 +211,13 @@ TEST_F(RummyHandTest, DoubleTapsOnASlidingHandHitTheIntendedCard) {
 TEST_F(RummyHandTest, ACardCanBePickedWhileAnotherOneArrives) {
   SetHand("2d 5c 9c Qd");
   DrawCard("Kh");
-  stage.Advance(0.3s);  // the king is still moving
+  stage.RunFor(0.3s);  // the king is still moving
   finger.Tap(VisiblePartOf("5c"));
   EXPECT_TRUE(IsPicked("5c"));
   WaitUntilCardsStop();
   EXPECT_TRUE(IsPicked("5c"));
-  EXPECT_EQ(CardOffsets(), (std::vector<float>{0, cardSpacing, 2 * cardSpacing, 3 * cardSpacing, 4 * cardSpacing}));
+  EXPECT_EQ(OffsetsFromFirstCard(),
+            (std::vector<float>{0, cardSpacing, 2 * cardSpacing, 3 * cardSpacing, 4 * cardSpacing}));
 }
 
 TEST_F(RummyHandTest, ACardThatMovesIntoAStolenMeldCannotBePicked) {
@@ -228,7 +229,7 @@ TEST_F(RummyHandTest, ACardThatMovesIntoAStolenMeldCannotBePicked) {
 
 TEST_F(RummyHandTest, ACardMovedIntoAStolenMeldIsNotPickedAtItsOldPosition) {
   for (int framesBeforeTap = 1; framesBeforeTap < 15; ++framesBeforeTap) {
-    SetHandAndLook("2d 5c 5h Qd");
+    SetHandAndWait("2d 5c 5h Qd");
     // After the steal, another card slides over this point of the 5h.
     const Vec2 oldPosition = CardUI("5h").object.WorldPosition() + Vec2{20, 0};
     ASSERT_TRUE(hand.CreateMeldWith(NewCard("5d"), ReadRummyCards("5c 5h")));
@@ -285,12 +286,12 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
     finger.MoveTo(leftOfHand, 0.4s);
     EXPECT_EQ(cards.Children().size(), hand.Order().size() + 1) << "no ghost marks the slot of the dragged card";
     interrupt();
-    stage.Advance(0.05s);
+    stage.RunFor(0.05s);
     finger.Release();
     WaitUntilCardsStop();
     EXPECT_EQ(HandText(), expectedHand) << "the order is wrong, or the stolen meld is not in front";
     EXPECT_EQ(cards.Children().size(), hand.Order().size());
-    const auto offsets = CardOffsets();
+    const auto offsets = OffsetsFromFirstCard();
     EXPECT_TRUE(std::ranges::is_sorted(offsets));
     for (size_t i = 1; i < offsets.size(); ++i) EXPECT_GE(offsets[i] - offsets[i - 1], cardSpacing);
     const std::string last = hand.Order().back();
@@ -313,7 +314,7 @@ TEST_F(RummyHandTest, TwoDragsAtOnceLeaveNoGapAndNoGhost) {
   for (TestFinger* liftedFirst : {&finger, &secondFinger}) {
     TestFinger& liftedLast = liftedFirst == &finger ? secondFinger : finger;
     SetHand("9c 9d Ah 5c Js Kd");
-    const auto offsetsBefore = CardOffsets();
+    const auto offsetsBefore = OffsetsFromFirstCard();
     finger.Press(VisiblePartOf("9d"));
     finger.MoveTo(VisiblePartOf("9d") + Vec2{30, 90}, 0.2s);
     secondFinger.Press(VisiblePartOf("Js"));
@@ -323,7 +324,7 @@ TEST_F(RummyHandTest, TwoDragsAtOnceLeaveNoGapAndNoGhost) {
     liftedLast.Release();
     WaitUntilCardsStop();
     EXPECT_EQ(cards.Children().size(), hand.Order().size()) << "the ghost of a dragged card was not removed";
-    EXPECT_EQ(CardOffsets(), offsetsBefore);
+    EXPECT_EQ(OffsetsFromFirstCard(), offsetsBefore);
   }
 }
 

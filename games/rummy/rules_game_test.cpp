@@ -34,7 +34,7 @@ struct RummyGameTest : testing::Test {
     Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 5s", "5c 5h 5d Ks Kh 3d 8c Jc Ah", "3h 9d Ad 6d 10c 2h Qs");
     EXPECT_TRUE(game.Discard(ReadRummyCards("Qd")[0]));
   }
-  void PlayUntilLastDrawOf(int seat) {
+  void PlayUntilLastDiscardOf(int seat) {
     while (!game.IsLastRound() || game.turnSeat != seat) DrawAndDiscard();
     EXPECT_TRUE(game.Draw());
   }
@@ -92,21 +92,21 @@ TEST_F(RummyGameTest, MeldsAreLaidDownInTheLastRoundOnly) {
   game.Draw();
   EXPECT_FALSE(game.LayDown(fives));
   game.Discard(ReadRummyCards("Ks")[0]);
-  PlayUntilLastDrawOf(1);
+  PlayUntilLastDiscardOf(1);
   EXPECT_TRUE(game.LayDown(fives));
   EXPECT_EQ(game.hands[1].cards.size(), 7u);
 }
 
 TEST_F(RummyGameTest, AMeldNeedsThreeDifferentCards) {
   DealFives();
-  PlayUntilLastDrawOf(1);
+  PlayUntilLastDiscardOf(1);
   std::vector<RummyMeld> wrong{{Kimbo::SET, ReadRummyCards("5c 5h 5c")}};
   EXPECT_FALSE(game.LayDown(wrong)) << "one card was used twice in a meld";
 }
 
 TEST_F(RummyGameTest, CardsAreLaidOffOnlyAfterLayingDownAMeld) {
   DealFives();
-  PlayUntilLastDrawOf(1);
+  PlayUntilLastDiscardOf(1);
   game.hands[0].laidDown = {{Kimbo::RUN, ReadRummyCards("2h 3h 4h")}};
   RummyCards ace = ReadRummyCards("Ah");
   EXPECT_FALSE(game.LayOff(ace));

@@ -15,7 +15,7 @@ TEST_F(RummySceneTest, AWholeHandCanBePlayed) {
   ReceiveRoomState(MakeRoomState());
   EXPECT_EQ(stage.Find("roomName").Get<Label>()->text, "Bạn bè-1 · Phòng 19");
   finger.Tap(stage.Find("remainTimeBtn"));  // opens the remaining playing time, for the screenshot
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   SaveScreenshot("room");
   finger.Tap(stage.Find("remainTimeBtn"));  // closes it
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
@@ -187,11 +187,11 @@ TEST_F(RummySceneTest, ThePlayerChoosesBetweenTwoMeldsWithTheSameCard) {
   EXPECT_FALSE(CanPress("discardButton"));
   sentMessages.clear();
   finger.Tap(stage.Find("laydownButton"));
-  stage.Advance(0.3s);  // the question appears
+  stage.RunFor(0.3s);  // the question appears
   SaveScreenshot("picker");
   EXPECT_TRUE(sentMessages.empty()) << "melds were laid down before the player chose the meld for the 5d";
   finger.Tap(stage.Find("runButton"));
-  stage.Advance(0.1s);  // the request is sent in a later frame
+  stage.RunFor(0.1s);  // the request is sent in a later frame
   EXPECT_TRUE(WasSentOnce("RummyUserLayDownReq"));
 }
 
@@ -423,11 +423,11 @@ TEST_F(RummySceneTest, ANewRoomStateCancelsTheEndOfTheHand) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal();
   ReceiveGameEnd({ownId, "0", "3", "1"}, RUMMY);
-  stage.Advance(0.5s);  // the banner grows
+  stage.RunFor(0.5s);  // the banner grows
   SaveScreenshot("rummy");
   Reconnect("Ah 2d");
   // Without the new state, the result would be shown and the table cleared during this time.
-  stage.Advance(RummyConstant::TIME_DELAY_WHEN_RUMMY + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP);
+  stage.RunFor(RummyConstant::TIME_DELAY_WHEN_RUMMY + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP);
   EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
   EXPECT_EQ(HandText(ownSeat), "Ah 2d");
 }
@@ -451,7 +451,7 @@ TEST_F(RummySceneTest, StolenCardsAreStillShownAfterAReconnect) {
 struct RummyReconnectTest : RummySceneTest {
   // The player sorts the cards by suit, picks some, and drags the Ks to the left end. During this drag, the connection
   // is lost.
-  void ReconnectDuringADrag(const char* pickedCards, const char* sentCards,
+  void ReconnectDuringADrag(const char* pickedCards, const char* handAtServer,
                             const std::vector<RummyMeld>& stolenMelds = {}) {
     ReceiveRoomState(MakeRoomState());
     ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
@@ -459,7 +459,7 @@ struct RummyReconnectTest : RummySceneTest {
     TapOwnCards(pickedCards);
     finger.Press(OwnCard("Ks").object);
     finger.MoveTo({-600, -300}, 0.4s);
-    Reconnect(sentCards, stolenMelds);
+    Reconnect(handAtServer, stolenMelds);
     finger.Release();
   }
 };
@@ -467,40 +467,40 @@ struct RummyReconnectTest : RummySceneTest {
 // A single picked card stays picked for the discard. Two cards were picked for a steal, which is over.
 TEST_F(RummyReconnectTest, KeepsTheArrangementOfTheHand) {
   const struct {
-    const char *name, *pickedBefore, *sentCards;
+    const char *name, *pickedBefore, *handAtServer;
     std::vector<RummyMeld> stolenMelds = {};
     const char *order, *pickedAfterReconnect;
   } cases[] = {
       {.name = "nothing has happened",
        .pickedBefore = "9c 2d",
-       .sentCards = "9c 2d 5c 6c 9d Ah Jd Kh Ks",
+       .handAtServer = "9c 2d 5c 6c 9d Ah Jd Kh Ks",
        .order = "Ks 5c 6c 9c 2d 9d Jd Ah Kh",
        .pickedAfterReconnect = "9c 2d"},
       {.name = "the player has drawn",
        .pickedBefore = "2d",
-       .sentCards = "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s",
+       .handAtServer = "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s",
        .order = "Ks 5c 6c 9c 2d 9d Jd Ah Kh 3s",
        .pickedAfterReconnect = "2d"},
       {.name = "the player has drawn instead of stealing",
        .pickedBefore = "9c 9d",
-       .sentCards = "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s",
+       .handAtServer = "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s",
        .order = "Ks 5c 6c 9c 2d 9d Jd Ah Kh 3s",
        .pickedAfterReconnect = ""},
       {.name = "the player has stolen a card",
        .pickedBefore = "9c 9d",
-       .sentCards = "2d 5c 6c Ah Jd Kh Ks",
+       .handAtServer = "2d 5c 6c Ah Jd Kh Ks",
        .stolenMelds = {MakeMeld("9c 9d 9h", "9h")},
        .order = "9c 9d 9h Ks 5c 6c 2d Jd Ah Kh",
        .pickedAfterReconnect = ""},
       {.name = "the picked card was discarded",
        .pickedBefore = "2d",
-       .sentCards = "9c 5c 6c 9d Ah Jd Kh Ks",
+       .handAtServer = "9c 5c 6c 9d Ah Jd Kh Ks",
        .order = "Ks 5c 6c 9c 9d Jd Ah Kh",
        .pickedAfterReconnect = ""},
   };
-  for (const auto& [name, pickedBefore, sentCards, stolenMelds, order, pickedAfterReconnect] : cases) {
+  for (const auto& [name, pickedBefore, handAtServer, stolenMelds, order, pickedAfterReconnect] : cases) {
     SCOPED_TRACE(name);
-    ReconnectDuringADrag(pickedBefore, sentCards, stolenMelds);
+    ReconnectDuringADrag(pickedBefore, handAtServer, stolenMelds);
     EXPECT_EQ(HandText(ownSeat), order);
     EXPECT_EQ(PickedCardsText(), pickedAfterReconnect);
   }
@@ -517,11 +517,11 @@ TEST_F(RummyReconnectTest, TheGestureStillSwitchesTheSortOrder) {
     return std::ranges::is_sorted(Table().GetUserSeat().Hand().GetUnmeldCardlist(), RummyCardComparer);
   };
   const char *sameHand = "9c 2d 5c 6c 9d Ah Jd Kh Ks", *otherHand = "9c 2d 3c 4s 5h 6d 10c Qh Qs";
-  for (const char* sentCards : {sameHand, otherHand}) {
-    ReconnectDuringADrag("2d", sentCards);
+  for (const char* handAtServer : {sameHand, otherHand}) {
+    ReconnectDuringADrag("2d", handAtServer);
     const bool wasSortedByRank = isSortedByRank();
     SwitchSortOrder();
-    EXPECT_NE(isSortedByRank(), wasSortedByRank) << sentCards;
+    EXPECT_NE(isSortedByRank(), wasSortedByRank) << handAtServer;
   }
 }
 
@@ -541,7 +541,7 @@ TEST_F(RummySceneTest, AMeldOfCardsNotInTheHandIsIgnored) {
 TEST_F(RummySceneTest, TheHandIsCentredAfterAnInterruptedDeal) {
   ReceiveRoomState(MakeRoomState());
   BeginDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
-  stage.Advance(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME * 0.8);
+  stage.RunFor(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME * 0.8);
   Reconnect("9c 2d 5c");
   EXPECT_EQ(OwnCard("5c").object.position.x, 0) << "the middle card is not in the centre";
 }
@@ -557,7 +557,7 @@ TEST_F(RummySceneTest, ARequestToLeaveIsStillShownAfterAReconnect) {
 
 struct RummyExitTest : RummySceneTest {
   // The server removes the player for AFK just after a hand. Then the result is shown.
-  void RemovePlayerAfterHand(int seat) {
+  void EndHandThenRemovePlayer(int seat) {
     ReceiveRoomState(MakeRoomState());
     ReceiveDeal();
     ReceiveGameEnd({"0", ownId, "3", "1"}, RUMMY);
@@ -572,25 +572,25 @@ struct RummyExitTest : RummySceneTest {
 
 TEST_F(RummyExitTest, APlayerWhoLeavesSeesTheResultOfTheHand) {
   bool hasLeft = false;
-  TableExit::leaveTable = [&](ExitDestination) { hasLeft = true; };
+  TableExit::openSceneAfterTable = [&](ExitDestination) { hasLeft = true; };
   std::string lobbyMessage;
   TableExit::showInLobby = [&](const std::string& text) { lobbyMessage = text; };
-  RemovePlayerAfterHand(ownSeat);
+  EndHandThenRemovePlayer(ownSeat);
   // WaitUntilResultIsShown has already waited for one second, so the result ends half a second after this.
-  stage.Advance(RummyConstant::TIME_SHOW_GAME_RESULT_POPUP - 1.5s);
+  stage.RunFor(RummyConstant::TIME_SHOW_GAME_RESULT_POPUP - 1.5s);
   EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
   EXPECT_FALSE(hasLeft) << "the player left before the end of the result";
-  stage.Advance(1s);  // meanwhile, the result ends
+  stage.RunFor(1s);  // meanwhile, the result ends
   EXPECT_TRUE(hasLeft);
   EXPECT_EQ(lobbyMessage, "@PopupMessage_afk_30s");
 }
 
 TEST_F(RummyExitTest, APlayerWhoLeftIsStillInTheResult) {
-  RemovePlayerAfterHand(3);
+  EndHandThenRemovePlayer(3);
   const Object& third = *stage.Find("playerResult").Children()[2];
   EXPECT_EQ(third.FindDescendant("nickNameText")->Get<Label>()->text, PlayerText("Quốc Bảo").EscapedForMarkup());
   EXPECT_EQ(HandText(3), "Ah 7d Kc") << "the player's cards are no longer visible";
-  stage.Advance(RummyConstant::TIME_SHOW_GAME_RESULT_POPUP);
+  stage.RunFor(RummyConstant::TIME_SHOW_GAME_RESULT_POPUP);
   EXPECT_EQ(Table().GetPlayerInfo(3), nullptr);
 }
 
@@ -599,7 +599,7 @@ TEST_F(RummySceneTest, ADelayedTurnShowsItsNoticeAndTheTimeLeft) {
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
   ReceiveDraw("1", nullptr, withoutWaiting);  // its animation delays the next message
   ReceiveNextTurn(ownId, DRAW_CARD, /*remainingMilliseconds=*/10000);
-  stage.Advance(1s - untilHandled);  // ReceiveNextTurn has already waited for `untilHandled`
+  stage.RunFor(1s - untilHandled);  // ReceiveNextTurn has already waited for `untilHandled`
   EXPECT_NEAR(Game().GetCurrentRemainTurnTime(), 9, 0.05);
   EXPECT_TRUE(stage.Find("tableNotice").IsActive()) << "the notice that it is the player's turn was missing";
 }
@@ -615,7 +615,7 @@ TEST_F(RummySceneTest, MarksAtASeatMoveWithIt) {
   const RummySeatController& seat = Table().GetSeatOnTable(3);
   const Vec2 before = seat.object.WorldPosition();
   screen.SetSize(2340, 1080);  // on a wider screen, the seat has another position
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_GT((seat.object.WorldPosition() - before).Length(), 0.1f);
   EXPECT_EQ(stage.Find("missionMark").WorldPosition(), seat.GetMultiMarkPosition());
   EXPECT_EQ(seat.GetMoneyPosition().GetInTree<RummyMoneyChangedAnimate>()->object.WorldPosition(),
@@ -696,7 +696,7 @@ TEST_F(RummySceneTest, PlayersWhoJoinOrLeaveDoNotBlockATap) {
   const std::function<void()> messages[] = {[&] { ReceiveLeave(3, withoutWaiting); },
                                             [&] { ReceiveJoin(room.rummyplayerinfo(3), withoutWaiting); }};
   for (const auto& receive : messages) {
-    stage.Advance(1s);  // the player sees the button for a while
+    stage.RunFor(1s);  // the player sees the button for a while
     receive();
     stage.Step();
     EXPECT_TRUE(TryToDiscard());
@@ -759,7 +759,7 @@ TEST_F(RummyHelpTest, HasFivePagesInBothLanguages) {
     const bool isEnglish = language == Language::English;
     constexpr int pageCount = 5;
     for (int step = 1; step <= pageCount; ++step) {
-      stage.Advance(1s);                                         // the page moves into view
+      stage.RunFor(1s);                                          // the page moves into view
       const int page = isEnglish ? step : pageCount + 1 - step;  // forwards in English, backwards in Vietnamese
       EXPECT_EQ(FindHelp()->object.FindDescendant("number")->Get<Label>()->text, std::to_string(page) + "/5");
       SaveScreenshot("help-" + std::to_string(page) + (isEnglish ? "-en" : "-vi"));
@@ -773,18 +773,18 @@ TEST_F(RummySceneTest, TheHelpDoesNotCoverTheLocalPlayersTurn) {
   ReceiveDeal();
   const auto openHelp = [&] {
     finger.Tap(stage.Find("help"));
-    stage.Advance(0.5s);  // the popup opens
+    stage.RunFor(0.5s);  // the popup opens
     EXPECT_TRUE(FindHelp());
   };
   openHelp();
   constexpr int turnMilliseconds = 15000;
   ReceiveNextTurn(ownId, DRAW_CARD, turnMilliseconds);
   EXPECT_FALSE(FindHelp()) << "the help covered the cards when the player's turn began";
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   openHelp();
   const auto areLastSeconds = [this] { return Game().GetCurrentRemainTurnTime() < LastSecondsTicker::tickingSeconds; };
   RunUntil("the player's last seconds begin", areLastSeconds, /*timeout=*/15s);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_FALSE(FindHelp()) << "the help covered the player's last seconds";
 }
 

@@ -24,7 +24,7 @@ struct RummySceneTest : SceneTest {
   static constexpr int ownSeat = 2;
   static constexpr int stake = 5000;
   // The last round begins when fewer draws than players remain. MakeRoomState has four players.
-  static constexpr int drawsInLastRound = 3;
+  static constexpr int drawsLeftInLastRound = 3;
   // For the last argument of the Receive… functions.
   static constexpr Seconds withoutWaiting = 0s;
   static constexpr Seconds untilHandled = 0.1s;  // the cards still move
@@ -44,11 +44,11 @@ struct RummySceneTest : SceneTest {
   }
   void OpenTable() {  // without players; ReceiveRoomState adds them
     stage.LoadScene(SceneNameRummy);
-    stage.Advance(0.1s);  // also calls OnFirstFrame of the table's parts
+    stage.RunFor(0.1s);  // also calls OnFirstFrame of the table's parts
   }
 
   // ---- waits
-  void WaitUntilCardsStop() { stage.Advance(untilCardsStop); }
+  void WaitUntilCardsStop() { stage.RunFor(untilCardsStop); }
   // The table handles messages one after the other. After a deal, a draw or a steal, it waits until the cards arrive.
   void WaitUntilMessagesAreHandled() {
     areMessagesHandled_ = false;
@@ -58,12 +58,12 @@ struct RummySceneTest : SceneTest {
   // Also waits one second longer, so that the chips reach the pot.
   void WaitUntilResultIsShown() {
     RunUntil("the result is shown", [] { return RummyGameResultController::Share()->IsShowing(); });
-    stage.Advance(1s);
+    stage.RunFor(1s);
   }
   void WaitUntilTableIsCleared() {
     const auto isCleared = [this] { return !Game().IsHandInProgress(); };
     RunUntil("the table is cleared for the next hand", isCleared, /*timeout=*/10s);
-    stage.Advance(0.2s);  // the notice about the next hand fades in
+    stage.RunFor(0.2s);  // the notice about the next hand fades in
   }
 
   std::vector<std::string> sentMessages;  // names of messages that the client tried to send; TryToDiscard clears them
@@ -88,7 +88,7 @@ struct RummySceneTest : SceneTest {
   void TapOwnCards(const char* cards) {
     for (const RummyCard& card : ReadRummyCards(cards)) {
       finger.Tap(RummyAutoPlayer::VisiblePartOf(*Table().GetUserSeat().Hand().FindCard(card.GetCardId())));
-      stage.Advance(0.15s);  // the card rises
+      stage.RunFor(0.15s);  // the card rises
     }
   }
   std::string PickedCardsText() {  // in the order of picking
@@ -142,19 +142,19 @@ struct RummySceneTest : SceneTest {
     Kimbo::RummyRoomStateNoti state;
     *state.mutable_roominfo() = room;
     Game().UpdateRoomState(state);
-    stage.Advance(0.3s);
+    stage.RunFor(0.3s);
   }
   void ReceiveJoin(const Kimbo::RummyPlayerInfo& player, Seconds waitingTime = 0.3s) {
     Kimbo::RummyPlayerJoinNoti join;
     *join.mutable_rummyplayerinfo() = player;
     Game().PlayerJoin(join);
-    stage.Advance(waitingTime);
+    stage.RunFor(waitingTime);
   }
   void ReceiveLeave(int seat, Seconds waitingTime = 0.3s) {
     Kimbo::RummyPlayerLeaveNoti leave;
     leave.set_seatposition(seat);
     Game().PlayerLeave(leave);
-    stage.Advance(waitingTime);
+    stage.RunFor(waitingTime);
   }
   // Passes on the reply after a reconnect. The local player has `cards` and the stolen melds.
   void Reconnect(const char* cards, const std::vector<RummyMeld>& stolenMelds = {},
@@ -168,7 +168,7 @@ struct RummySceneTest : SceneTest {
     }
     *state.mutable_handinfo()->mutable_cards() = {hand.begin(), hand.end()};
     Game().UpdateRoomState(state);
-    stage.Advance(0.5s);
+    stage.RunFor(0.5s);
   }
   void BeginDeal(const char* ownCards, const char* starter) {  // `starter` is a player's id
     Kimbo::RummyGameStartedNoti start;
@@ -191,7 +191,7 @@ struct RummySceneTest : SceneTest {
     turn.set_playerstate(state);
     turn.set_remainturnduration(remainingMilliseconds);
     Game().NextTurn(turn);
-    stage.Advance(untilHandled);
+    stage.RunFor(untilHandled);
   }
   // `card` is null for another player.
   void ReceiveDraw(const char* player, const char* card = nullptr, Seconds waitingTime = untilCardsStop) {
@@ -199,11 +199,11 @@ struct RummySceneTest : SceneTest {
     draw.set_playerid(player);
     *draw.mutable_newcarddraw() = card ? ReadRummyCards(card)[0] : RummyCard::Hidden();
     Game().PlayerDrawcard(draw);
-    stage.Advance(waitingTime);
+    stage.RunFor(waitingTime);
   }
   // Lets another player draw until the last round, in which melds can be laid down.
   void SkipToLastRound() {
-    while (Game().DrawsLeft() > drawsInLastRound) ReceiveDraw("3");
+    while (Game().DrawsLeft() > drawsLeftInLastRound) ReceiveDraw("3");
   }
   // Like SkipToLastRound, but fills the table with discards.
   void FillDiscardsUntilLastRound() {
@@ -216,7 +216,7 @@ struct RummySceneTest : SceneTest {
       ReceiveDraw(ownId, "4h");
       ReceiveDiscard(ownId, "4h");
     }
-    for (int turn = 0; Game().DrawsLeft() > drawsInLastRound; ++turn) {
+    for (int turn = 0; Game().DrawsLeft() > drawsLeftInLastRound; ++turn) {
       ReceiveDraw("3");
       ReceiveDiscard("3", turn % 2 ? "8d" : "8s");
     }
@@ -233,7 +233,7 @@ struct RummySceneTest : SceneTest {
     discard.set_playerdiscardid(player);
     *discard.mutable_discardedcard() = ReadRummyCards(card)[0];
     Game().PlayerDiscardCard(discard);
-    stage.Advance(waitingTime);
+    stage.RunFor(waitingTime);
   }
   void ReceiveSteal(const char* thief, const char* discarder, const char* card, Seconds waitingTime = untilCardsStop) {
     Kimbo::RummyPlayerStealCardNoti steal;
@@ -242,7 +242,7 @@ struct RummySceneTest : SceneTest {
     steal.set_starterid(ownId);
     *steal.mutable_stolencard() = ReadRummyCards(card)[0];
     Game().PlayerStealCard(steal);
-    stage.Advance(waitingTime);
+    stage.RunFor(waitingTime);
   }
   static RummyMeld MakeMeld(const char* cards, const char* stolenCard = "") {
     RummyMeld meld{Kimbo::NONE, ReadRummyCards(cards)};
@@ -258,7 +258,7 @@ struct RummySceneTest : SceneTest {
     layDown.set_playerlaydownid(player);
     *layDown.mutable_rummymelds() = {melds.begin(), melds.end()};
     Game().PlayerLaydownCard(layDown);
-    stage.Advance(waitingTime);
+    stage.RunFor(waitingTime);
   }
   // Does not wait; see WaitUntilResultIsShown. `players` are ids, the winner's first. The others pay one, two and three
   // stakes. The fourth player is burned, which means that they laid down no meld.

@@ -189,19 +189,19 @@ void RummySeatController::GainExperience(float newLevel) {
 
 // ---- cards --------------------------------------------------------------------------------------
 // Updates the ids of cards that were hidden and now have a face.
-static RummyCardUIs ResetCardIds(RummyCardUIs cards) {
+static RummyCardUIs UpdateRevealedCardIds(RummyCardUIs cards) {
   for (auto& card : cards) card->ResetCardId();
   return cards;
 }
 
 RummyCardUIs RummySeatController::RemoveMeld(const RummyMeld& meld) {
   cardSeatUI_->UnpickCards(meld.rummyCards);
-  return ResetCardIds(cardSeatUI_->RemoveMeld(meld));
+  return UpdateRevealedCardIds(cardSeatUI_->RemoveMeld(meld));
 }
 
 RummyCardUIs RummySeatController::RemoveCardList(const RummyCards& cards) {
   cardSeatUI_->UnpickCards(cards);
-  return ResetCardIds(cardSeatUI_->RemoveCardList(cards));
+  return UpdateRevealedCardIds(cardSeatUI_->RemoveCardList(cards));
 }
 
 RummyCardUI* RummySeatController::MoveCardToDiscardZone(const RummyCard& info) {

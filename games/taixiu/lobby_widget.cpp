@@ -29,7 +29,7 @@ void TaiXiuObject::OnActive() {
   ListenUntilInactive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvShowTaiXiuWinLose));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuConfig));
   if (auto reconnect = ReconnectManager::Instance())
-    ListenUntilInactive(reconnect->onConnectResult, &TaiXiuObject::OnReconnect);
+    ListenUntilInactive(reconnect->reconnectEnded, &TaiXiuObject::OnReconnect);
   ReqTaiXiuInfo();  // the round continued while the button was hidden
 }
 

@@ -9,7 +9,7 @@ struct TaiXiuWidgetTest : SceneTest {
   ScriptedTaiXiuServer game{*this};
   Object& widget = Show(R"(<TaiXiuObject name="widget" title.text="Tài xỉu"/>)");
 
-  TaiXiuWidgetTest() { game.ExpectMessage<Overunder::GameInfoToS>(); }
+  TaiXiuWidgetTest() { game.ExpectNextMessage<Overunder::GameInfoToS>(); }
   // Returns the visible dice, or the winning side and the sum. During bets, returns the seconds left.
   std::string ShownState() {
     constexpr size_t dicePrefix = std::string_view("icon_dice_").size();
@@ -38,7 +38,7 @@ constexpr Seconds untilDiceStop = 3.1s, untilSum = 6.2s;
 TEST_F(TaiXiuWidgetTest, ShowsTheSecondsLeftForBets) {
   game.BeginBetting();
   EXPECT_EQ(ShownState(), "30");
-  stage.Advance(12.1s);
+  stage.RunFor(12.1s);
   EXPECT_EQ(ShownState(), "18");
   game.SaveScreenshot("widget-betting");
 }
@@ -46,26 +46,26 @@ TEST_F(TaiXiuWidgetTest, ShowsTheSecondsLeftForBets) {
 TEST_F(TaiXiuWidgetTest, ShowsTheDiceBeforeTheirSum) {
   game.ThrowDice({5, 3, 3});
   EXPECT_EQ(ShownState().size(), 3u) << "the rolling dice are not shown";
-  stage.Advance(untilDiceStop);
+  stage.RunFor(untilDiceStop);
   EXPECT_EQ(ShownState(), "533");
   game.SaveScreenshot("widget-dice");
-  stage.Advance(untilSum - untilDiceStop);
+  stage.RunFor(untilSum - untilDiceStop);
   EXPECT_EQ(ShownState(), "tai11");
   game.SaveScreenshot("widget-result");
 }
 
 TEST_F(TaiXiuWidgetTest, KeepsTheFirstDiceOfARound) {
   game.ThrowDice({5, 3, 3});
-  stage.Advance(untilDiceStop);
+  stage.RunFor(untilDiceStop);
   game.PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/7, {1, 1, 1});
-  stage.Advance(untilSum - untilDiceStop);
+  stage.RunFor(untilSum - untilDiceStop);
   EXPECT_EQ(ShownState(), "tai11");
 }
 
 TEST_F(TaiXiuWidgetTest, ShowsOnlyTheSumIfTheResultIsLate) {
   game.PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/5, {4, 3, 3});
   EXPECT_EQ(ShownState(), "");
-  stage.Advance(1.1s);  // the sum appears when four seconds are left
+  stage.RunFor(1.1s);  // the sum appears when four seconds are left
   EXPECT_EQ(ShownState(), "xiu10");
 }
 
@@ -73,13 +73,13 @@ TEST_F(TaiXiuWidgetTest, TheResultReplacesTheTitleOnTheTile) {
   Object& tile = Show("<AIOTaiXiuButton/>");
   const Object& title = *tile.FindDescendant("title");
   game.ThrowDice({4, 3, 3});
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   game.SaveScreenshot("tile-rolls");
-  stage.Advance(untilSum);
+  stage.RunFor(untilSum);
   game.SaveScreenshot("tile-result");
   EXPECT_FALSE(title.IsActive());
   game.BeginBetting();
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   game.SaveScreenshot("tile-betting");
   EXPECT_TRUE(title.IsActive());
 }
@@ -87,15 +87,15 @@ TEST_F(TaiXiuWidgetTest, TheResultReplacesTheTitleOnTheTile) {
 TEST_F(TaiXiuWidgetTest, ShowsTheRightTimeAfterBeingHidden) {
   game.BeginBetting();
   widget.SetActive(false);
-  stage.Advance(20s);
+  stage.RunFor(20s);
   widget.SetActive(true);
-  game.ExpectMessage<Overunder::GameInfoToS>();
+  game.ExpectNextMessage<Overunder::GameInfoToS>();
   auto roundState = game.MakeMessage<Overunder::GameInfoReply>();
   roundState.set_current_state(PopupTaiXiu::Betting);
   roundState.set_time_count(10);
   game.Reply(roundState);
   EXPECT_EQ(ShownState(), "10");
-  stage.Advance(2.1s);
+  stage.RunFor(2.1s);
   EXPECT_EQ(ShownState(), "8");
 }
 
@@ -103,7 +103,7 @@ TEST_F(TaiXiuWidgetTest, ClearsTheLastResultWhenANewRoundAppears) {
   game.BeginBetting();
   game.ThrowDice({5, 3, 3});
   game.PushResult(500'000);
-  stage.Advance(untilSum);
+  stage.RunFor(untilSum);
   EXPECT_EQ(ShownState(), "tai11");
   EXPECT_EQ(GoldChange(), "+500,000");
   ++game.gameNo;  // a new round, whose betting phase passed while the connection was lost
@@ -115,22 +115,22 @@ TEST_F(TaiXiuWidgetTest, ClearsTheLastResultWhenANewRoundAppears) {
 TEST_F(TaiXiuWidgetTest, TheLobbyConfirmsAResult) {
   Show("<LobbyTaiXiuResults/>");
   game.PushResult(500'000);
-  game.ExpectMessage<Overunder::ReceivedResultToS>();
+  game.ExpectNextMessage<Overunder::ReceivedResultToS>();
 }
 
 TEST_F(TaiXiuWidgetTest, ShowsTheGoldWonOrLost) {
   game.ThrowDice({5, 3, 3});
   game.PushResult(500'000);
-  stage.Advance(4.8s);  // the gold change appears after five seconds
+  stage.RunFor(4.8s);  // the gold change appears after five seconds
   EXPECT_EQ(GoldChange(), "");
-  stage.Advance(0.4s);
+  stage.RunFor(0.4s);
   EXPECT_EQ(GoldChange(), "+500,000");
   game.SaveScreenshot("widget-gold");
   game.BeginBetting();
   EXPECT_EQ(GoldChange(), "");
   game.ThrowDice({5, 3, 3});
   game.PushResult(-200'000);
-  stage.Advance(5.2s);
+  stage.RunFor(5.2s);
   EXPECT_EQ(GoldChange(), "-200,000");
 }
 
@@ -138,7 +138,7 @@ TEST_F(TaiXiuWidgetTest, DoesNotShowALossInTheNextRound) {
   game.ThrowDice({5, 3, 3});
   game.PushResult(-200'000);
   game.BeginBetting();  // before the loss was shown
-  stage.Advance(6s);
+  stage.RunFor(6s);
   EXPECT_EQ(GoldChange(), "");
 }
 
@@ -153,7 +153,7 @@ TEST_F(TaiXiuWidgetTest, AnAlertShowsTheGoldLostWhileDisconnected) {
 
 TEST_F(TaiXiuWidgetTest, EachVersionHasItsOwnBetLimit) {
   Show(R"(<TaiXiuObject taixiuVersion="1"/>)");  // the second version, beside the fixture's first one
-  game.ExpectMessage<Overunder::GameInfoToS>();
+  game.ExpectNextMessage<Overunder::GameInfoToS>();
   const std::map<Overunder::MiniGameType, int64_t> limits{{Overunder::OVER_UNDER, 1000},
                                                           {Overunder::OVER_UNDER_V2, 2000}};
   for (auto [version, maxBet] : limits) {

@@ -62,7 +62,7 @@ void TaiXiuNetworkReceiver::OnActive() {
   ListenUntilInactive(ClientNetwork::AddHandler(this, &TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &TaiXiuNetworkReceiver::RcvTaiXiuResult));
   if (auto reconnect = ReconnectManager::Instance()) {
-    ListenUntilInactive(reconnect->onConnectResult, &TaiXiuNetworkReceiver::OnReconnect);
+    ListenUntilInactive(reconnect->reconnectEnded, &TaiXiuNetworkReceiver::OnReconnect);
   }
 }
 

@@ -11,7 +11,8 @@ void TaiXiuOwnBet::HandleRefusedBet() {
 }
 
 void TaiXiuOwnBet::AddConfirmedBet(const Overunder::MyBettingReply& reply) {
-  // PopupTaiXiu::BetOn has set betType. If another bet was refused since then, HandleRefusedBet has reset betType.
+  // PopupTaiXiu::BetSelectedAmount has set betType. If another bet was refused since then, HandleRefusedBet has reset
+  // betType.
   if (betType == TaiXiuBettingType::ISBETTING) betType = SideOf(reply.choose());
   currentCheckingMoney_ += reply.bet_money();
   const int64_t totalOnSide = betType == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();

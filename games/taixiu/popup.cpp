@@ -23,7 +23,7 @@ namespace {
 constexpr int bettingSeconds = 30, resultSeconds = 10;
 constexpr int warningSeconds = 5;  // the last seconds for bets, shown in red
 // When the steps of the result phase happen, in seconds before the next round.
-constexpr int closeBettingAtSecond = 7, showSumAtSecond = 5, requestHistoryAtSecond = 4, updateGoldAtSecond = 3;
+constexpr int lastBetReplyAtSecond = 7, showSumAtSecond = 5, requestHistoryAtSecond = 4, updateGoldAtSecond = 3;
 
 // The top faces of the three dice at the end of each recorded throw, in the clips Throw0 to Throw14.
 constexpr std::array<int, 3> listSide[] = {{1, 5, 3}, {4, 2, 4}, {6, 2, 1}, {4, 1, 3}, {6, 3, 4},
@@ -121,9 +121,9 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
       ShowSecondsLeft(left);
     } else {
       if (left <= updateGoldAtSecond) RefreshAvailableGold();
-      if (left <= closeBettingAtSecond) myBet_.betType = TaiXiuBettingType::NONE;
+      if (left <= lastBetReplyAtSecond) myBet_.betType = TaiXiuBettingType::NONE;
       if (left == showSumAtSecond) {
-        ShowDiceResult();
+        ShowSumAndWinningSide();
         RecordRound(gameNo);
       }
       if (left == requestHistoryAtSecond && isShowingResult_) {
@@ -144,7 +144,7 @@ void PopupTaiXiu::ShowSecondsLeft(int seconds) {
   if (isWarning) clock_->PunchScale({0.12f, 0.12f}, 0.3s);
 }
 
-void PopupTaiXiu::ShowDiceResult() {
+void PopupTaiXiu::ShowSumAndWinningSide() {
   const int sum = dice_[0] + dice_[1] + dice_[2];
   showResultBox_->object.SetActive(true);
   showResultBox_->picture = SidePicture(IsTai(sum), "effect_");
@@ -280,7 +280,7 @@ void PopupTaiXiu::SetAvailableGold(int64_t money) {
   ShowMoneyAnimation(*lbMyMoney_);
 }
 
-void PopupTaiXiu::BetOn(TaiXiuBettingType side) {
+void PopupTaiXiu::BetSelectedAmount(TaiXiuBettingType side) {
   if (myBet_.IsBettingClosed() || currentStateGame_ == Result) {
     return Logger::Info("Is Show Result. Can not Betting now");
   }

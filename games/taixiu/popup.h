@@ -51,7 +51,7 @@ class PopupTaiXiu : public PopupBase {
   void ShowSecondsLeft(int seconds);
   // Does what is due in each second of the phase `state`, which ends in `time` seconds.
   Routine CountDown(int time, int state, int64_t gameNo);
-  void ShowDiceResult();             // the sum and the winning side
+  void ShowSumAndWinningSide();      // the sum and the winning side
   void RecordRound(int64_t gameNo);  // adds its result to the chat and to the past rounds, but only once
   // Plays a recorded throw, after which the dice show `dice`.
   void ShowRollingDice3DNow(int recording, const std::array<int, 3>& dice);
@@ -67,9 +67,9 @@ class PopupTaiXiu : public PopupBase {
   // Adds the chip to the selected amount, which a tap on a side will bet. If the player has less gold, selects all of
   // it. If the amount exceeds the limit of the round, selects nothing.
   void OnClickBetting(int64_t chip);
-  void OnBettingForTai() { BetOn(TaiXiuBettingType::TAI); }
-  void OnBettingForXiu() { BetOn(TaiXiuBettingType::XIU); }
-  void BetOn(TaiXiuBettingType side);  // bets the selected amount; if there is none, highlights the chips
+  void OnBettingForTai() { BetSelectedAmount(TaiXiuBettingType::TAI); }
+  void OnBettingForXiu() { BetSelectedAmount(TaiXiuBettingType::XIU); }
+  void BetSelectedAmount(TaiXiuBettingType side);  // bets the selected amount; if there is none, highlights the chips
   void ResetMoneyBetting() { SetSelectedAmount(0); }  // the button "Clear" beside the chips
   void SetSelectedAmount(int64_t money);
   void ShowMaxBetMessage() const;

@@ -30,12 +30,12 @@ TEST_SCENE(EachChipAddsItsPrintedValue) {
 TEST_SCENE(ABetWithoutAnAmountHighlightsTheChips) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(betting, /*secondsLeft=*/18);
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   game.Tap("tai");
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   game.SaveScreenshot("no-stake");
   EXPECT_GT(game.Chip(50'000).scale.x, 1) << "the chips don't show where to begin";
-  stage.Advance(0.4s);
+  stage.RunFor(0.4s);
   EXPECT_EQ(game.Chip(50'000).scale.x, 1) << "the chips stay enlarged";
 }
 
@@ -56,7 +56,7 @@ std::vector<int> TopFaces(const PopupTaiXiu& popup) {
 TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(betting, /*secondsLeft=*/18);
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   EXPECT_EQ(game.VisibleText("lbGameNo"), "#184,203");
   EXPECT_EQ(game.VisibleText("countDownTaiXiuLabel"), "18");
   EXPECT_EQ(game.VisibleText("lbAllBetting"), ToMoneyString(game.taiTotal));
@@ -68,48 +68,48 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
       game.ReplyToBet();
     }
   });
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   game.SaveScreenshot("bet-flies");
   EXPECT_EQ(game.MatchedBetText("tai"), "600,000");
   EXPECT_EQ(game.VisibleText("lbMyMoney"), "684,000");  // 1,284K less the bet
   game.PushOtherBet("Thu Hà", UNDER, 2'000'000);
   game.PushOtherBet("Quốc Bảo", OVER, 500'000);
-  stage.Advance(0.4s);
+  stage.RunFor(0.4s);
   game.SaveScreenshot("betting");
   EXPECT_EQ(game.VisibleText("lbAllBetting"), ToMoneyString(game.taiTotalAfterOtherBet));
 
-  Step("the last seconds", [&] { stage.Advance(13.5s); });
+  Step("the last seconds", [&] { stage.RunFor(13.5s); });
   game.SaveScreenshot("late");
   EXPECT_EQ(game.VisibleText("countDownTaiXiuLabel"), "4");
-  stage.Advance(4s);
+  stage.RunFor(4s);
 
   game.ThrowDice({5, 4, 3});
   game.PushResult(600'000);
-  stage.Advance(0.6s);
+  stage.RunFor(0.6s);
   game.SaveScreenshot("dice-fly");
-  stage.Advance(2.5s);
+  stage.RunFor(2.5s);
   game.SaveScreenshot("dice-lie");
   EXPECT_EQ(TopFaces(*game.popup), (std::vector{5, 4, 3})) << "the dice show the recorded throw instead of the result";
-  stage.Advance(2.2s);
+  stage.RunFor(2.2s);
   EXPECT_EQ(game.VisibleText("lbSum"), "12");
   EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "") << "the gold appears before the sum of the dice";
-  stage.Advance(2.5s);
+  stage.RunFor(2.5s);
   game.SaveScreenshot("result");
   EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "+600,000");
   EXPECT_EQ(game.VisibleText("lbMyMoney"), "1,884K");
-  stage.Advance(2.2s);
+  stage.RunFor(2.2s);
 
   game.BeginBetting();
   EXPECT_EQ(game.MatchedBetText("tai") + game.VisibleText("lbSum") + game.VisibleText("lbShowResultMoney"), "")
       << "a part of the last round is still visible";
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   game.SaveScreenshot("new-round");
 }
 
 struct TaiXiuTest : SceneTest {};
 
 // The popup shows the gold won or lost, and lists the round, less than eight seconds after the result message.
-constexpr Seconds untilResultIsShown = 8s;
+constexpr Seconds untilGoldChangeIsShown = 8s;
 
 // Returns the entries in the list of the local player's rounds.
 const auto& OwnRounds(const ScriptedTaiXiuServer& game) {
@@ -127,7 +127,7 @@ Overunder::MyCurrentBetRes MakeOwnBet(Overunder::BettingType side, int64_t money
 // Closes the popup as the back key does.
 void ClosePopup(ScriptedTaiXiuServer& game) {
   game.popup->OnReceiveEscape();
-  game.test.stage.Advance(0.2s);
+  game.test.stage.RunFor(0.2s);
 }
 
 std::string SumInHistory(const ScriptedTaiXiuServer& game, size_t roundsAgo = 0) {  // in the strip of past rounds
@@ -205,14 +205,14 @@ TEST_F(TaiXiuTest, ATapOnAPaneDoesNotBetBehindIt) {
   for (auto [button, pane, expectedAmount] :
        {std::tuple("btnHistory", "left", "100,000"), {"btnRanking", "right", "150,000"}}) {
     game.Tap(button);
-    stage.Advance(0.5s);
+    stage.RunFor(0.5s);
     Object& shown = *game.popup->object.FindDescendant(pane);
     finger.Tap(finger.CentreOf(shown) + Vec2{-60, 130});  // the title of the pane
     const Vec2 cross = finger.CentreOf(*shown.FindDescendant("close"));
     finger.Tap(cross);
     finger.TapImmediately(cross);  // the pane is closed already
     EXPECT_FALSE(shown.IsActive());
-    stage.Advance(0.5s);
+    stage.RunFor(0.5s);
     game.TapChip(50'000);
     EXPECT_EQ(game.VisibleText("lbBettingMoney"), expectedAmount) << "the selected amount changed";
   }
@@ -243,7 +243,7 @@ TEST_F(TaiXiuTest, ABetLostWithTheConnectionClearsTheSelectedAmount) {
   game.OpenPopup();
   game.TapChip(100'000);
   game.Tap("tai");
-  game.ExpectMessage<Overunder::MyBettingToS>();                      // without a reply
+  game.ExpectNextMessage<Overunder::MyBettingToS>();                  // without a reply
   const auto noBet = game.MakeMessage<Overunder::MyCurrentBetRes>();  // sent after a reconnect
   game.Push(noBet);
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0");
@@ -254,16 +254,16 @@ void StartReconnect(ScriptedTaiXiuServer& game) {
   QuenvarConfigData::Instance().channelList.emplace_back().channelID = "TIENLEN:FREE-1";
   ReconnectManager::Instance()->SetEnable(true);
   ReconnectManager::Instance()->StartRestoreConnect();
-  game.ExpectMessage<Base::LoginReq>();
+  game.ExpectNextMessage<Base::LoginReq>();
 }
 // Also sends the list of the local player's rounds, with one that ended in the meantime.
 void LogInAgain(ScriptedTaiXiuServer& game) {
   Common::LoginResult loginResult;
   loginResult.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
   game.Reply(WithPayload<Base::LoginRes>(loginResult));
-  game.ExpectMessage<Overunder::GameInfoToS>();
+  game.ExpectNextMessage<Overunder::GameInfoToS>();
   game.SendRoundState(betting, /*secondsLeft=*/15);
-  game.ExpectMessage<Overunder::MyHistoryBetToS>();
+  game.ExpectNextMessage<Overunder::MyHistoryBetToS>();
   auto history = game.MakeMessage<Overunder::MyHistoryBetToC>();
   history.add_historylist()->set_game_no(game.gameNo - 1);
   game.Reply(history);
@@ -287,14 +287,14 @@ TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
   StartReconnect(game);
   finger.TapImmediately(game.Chip(500'000));  // has no effect without a connection
   LogInAgain(game);
-  stage.Advance(0.4s);
+  stage.RunFor(0.4s);
   finger.TapImmediately(*game.popup->object.FindDescendant("tai"));
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "100,000")
       << "the amount was bet before the player could see that a chip is missing";
   game.TapChip(500'000);
   game.Tap("tai");
-  EXPECT_EQ(game.ExpectMessage<Overunder::MyBettingToS>().bet_money(), 600'000);
+  EXPECT_EQ(game.ExpectNextMessage<Overunder::MyBettingToS>().bet_money(), 600'000);
 }
 
 TEST_F(TaiXiuTest, ALateResultDoesNotAppearInTheNextRound) {
@@ -304,9 +304,9 @@ TEST_F(TaiXiuTest, ALateResultDoesNotAppearInTheNextRound) {
   game.PushResult(100'000);
   constexpr int64_t goldWithWin = 1'384'000;
   SetGold(goldWithWin);
-  stage.Advance(5s);    // the result is shown after seven seconds
+  stage.RunFor(5s);     // the result is shown after seven seconds
   game.BeginBetting();  // earlier than announced
-  stage.Advance(3s);    // past the time when the result would be shown
+  stage.RunFor(3s);     // past the time when the result would be shown
   EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "");
   EXPECT_EQ(game.VisibleText("lbMyMoney"), ToMoneyString(goldWithWin));
 }
@@ -314,11 +314,11 @@ TEST_F(TaiXiuTest, ALateResultDoesNotAppearInTheNextRound) {
 TEST_F(TaiXiuTest, AFinishedRoundIsListedOnce) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(betting, /*secondsLeft=*/2);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_EQ(SumInHistory(game), "12");  // the newest round of MakeHistory
   for (int secondsLeft : {10, 6}) {     // the result of the same round arrives twice
     game.PushPhase(result, secondsLeft, {5, 4, 4});
-    stage.Advance(5.5s);
+    stage.RunFor(5.5s);
     EXPECT_EQ(SumInHistory(game), "13") << "the history did not update by itself";
   }
   EXPECT_EQ(SumInHistory(game, /*roundsAgo=*/1), "12") << "the history has the round twice";
@@ -343,7 +343,7 @@ TEST_F(TaiXiuTest, ABetWaitsForBetsOnTheOtherSide) {
     const std::string matchedAfterOtherBet = isFirstVersion ? "550,000" : wholeBet;
     ScriptedTaiXiuServer game(*this, version);
     game.OpenPopup();
-    stage.Advance(0.4s);
+    stage.RunFor(0.4s);
     game.TapChip(1'000'000);
     game.Tap("tai");
     game.ReplyToBet(Overunder::OK, /*isWaiting=*/true);  // 19,450K on Tai against 16,820K on Xiu
@@ -373,7 +373,7 @@ TEST_F(TaiXiuTest, AReopenedPopupShowsTheStateOfTheRound) {
   PlayerPrefs::Set("MyTOTAL_BETTING", "500000");  // saved when the popup was closed after the bet
   for (auto [phase, secondsLeft] : {std::pair(betting, 3), {result, 8}, {result, 5}, {result, 1}}) {
     game.OpenPopup(phase, secondsLeft, MakeOwnBet(UNDER, 500'000), {1, 2, 3});
-    stage.Advance(0.1s);
+    stage.RunFor(0.1s);
     EXPECT_EQ(game.MatchedBetText("xiu"), "500,000") << phase << ' ' << secondsLeft;
     const bool areDiceShown = phase == result && secondsLeft > 1;
     EXPECT_EQ(stage.Find("rootAnimator").IsActive(), areDiceShown);
@@ -386,22 +386,22 @@ TEST_F(TaiXiuTest, AReopenedPopupShowsTheStateOfTheRound) {
 
 TEST_F(TaiXiuTest, ALatePlayerStillSeesWhatTheyWon) {
   ScriptedTaiXiuServer game(*this);
-  game.goldChangeAtOpening = 500'000;
+  game.netInStateReply = 500'000;
   game.OpenPopup(result, /*secondsLeft=*/2, MakeOwnBet(OVER, 500'000), {5, 4, 3});
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "+500,000");
 }
 
 TEST_F(TaiXiuTest, ARepeatedResultIsListedOnce) {
   ScriptedTaiXiuServer game(*this);
-  game.goldChangeAtOpening = 500'000;
+  game.netInStateReply = 500'000;
   game.OpenPopup(result, /*secondsLeft=*/4, MakeOwnBet(OVER, 500'000), {5, 4, 3});
-  game.ExpectMessage<Overunder::GameHistoryToS>();  // the popup requests the finished round
+  game.ExpectNextMessage<Overunder::GameHistoryToS>();  // the popup requests the finished round
   game.Reply(game.MakeHistory(60));
   game.OpenOwnRounds();
-  stage.Advance(1.2s);       // the popup shows the result and lists the round
+  stage.RunFor(1.2s);        // the popup shows the result and lists the round
   game.PushResult(500'000);  // the same result again
-  stage.Advance(untilResultIsShown);
+  stage.RunFor(untilGoldChangeIsShown);
   auto& ownRounds = OwnRounds(game);
   ASSERT_EQ(ownRounds.size(), 1u);
   EXPECT_EQ(std::any_cast<MyBetListItemInfo>(ownRounds[0]).choose(), OVER);
@@ -414,7 +414,7 @@ TEST_F(TaiXiuTest, AnotherPlayersResultIsNotListed) {
   auto otherResult = game.MakeResult(500'000);
   otherResult.set_plazio_id(otherResult.plazio_id() + "2");  // only begins like the local player's id
   game.Push(otherResult);
-  stage.Advance(untilResultIsShown);
+  stage.RunFor(untilGoldChangeIsShown);
   EXPECT_EQ(OwnRounds(game).size(), 0u);
 }
 
@@ -427,7 +427,7 @@ TEST_F(TaiXiuTest, AnOpenListOfOwnRoundsGetsTheFinishedRound) {
   game.OpenOwnRounds();
   game.ThrowDice({5, 4, 3});
   game.PushResult(-100'000);
-  stage.Advance(untilResultIsShown);
+  stage.RunFor(untilGoldChangeIsShown);
   EXPECT_TRUE(game.popup->object.GetInTree<TaiXiuMyBetListUI>()->IsActive())
       << "the list closed while the player read it";
   EXPECT_EQ(OwnRounds(game).size(), 1u);
@@ -438,12 +438,12 @@ TEST_F(TaiXiuTest, TheChatClosesWithTheGame) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
   game.Tap("myChattingUI");
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   ASSERT_TRUE(PopupUtil::FindPopup<PopupChatting>());
   stage.SetAppInBackground(true);
   stage.Step();
   stage.SetAppInBackground(false);  // closes the game
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTaiXiu>());
   EXPECT_FALSE(PopupUtil::FindPopup<PopupChatting>());
 }
@@ -452,10 +452,10 @@ TEST_SCENE(TheHistoryShowsOnlyTheLastRounds) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
   game.Tap("btnHistory");
-  game.ExpectMessage<Overunder::GameHistoryToS>();
+  game.ExpectNextMessage<Overunder::GameHistoryToS>();
   game.Reply(game.MakeHistory(80));
   game.Tap("btnRanking");  // so that the screenshot shows both panes
-  game.ExpectMessage<Overunder::TopRankToS>();
+  game.ExpectNextMessage<Overunder::TopRankToS>();
   auto ranking = game.MakeMessage<Overunder::TopRankToC>();
   for (int i = 0; i < 10; ++i) {
     auto& winner = *ranking.add_win_user_list();
@@ -463,7 +463,7 @@ TEST_SCENE(TheHistoryShowsOnlyTheLastRounds) {
     winner.set_win_money(98'500'000 / (i + 1));
   }
   game.Push(ranking);
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   game.SaveScreenshot("history-ranking");
   EXPECT_EQ(SumInHistory(game), "9");  // the newest of the 80 rounds
   EXPECT_EQ(stage.Find("gridHistory").Children().size(), size_t(TaiXiuHistoryUI::NUMBER_HISTOTY_SHOW));
@@ -474,7 +474,7 @@ TEST_F(TaiXiuTest, AnEmptyRankingSaysThatThereAreNoWinners) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
   game.Tap("btnRanking");
-  game.ExpectMessage<Overunder::TopRankToS>();
+  game.ExpectNextMessage<Overunder::TopRankToS>();
   auto ranking = game.MakeMessage<Overunder::TopRankToC>();
   ranking.set_status(Overunder::TopRankStatus(2));  // NO_DATA is also a macro of the system
   game.Push(ranking);
@@ -486,7 +486,7 @@ TEST_F(TaiXiuTest, TheListOfAllBetsHasEachBetOnce) {
   game.OpenPopup();
   for (int tap = 0; tap < 2; ++tap) {  // each time, the server sends the same bets
     game.Tap("btnBetList");
-    game.ExpectMessage<Overunder::CurrentBetListDetailToS>();
+    game.ExpectNextMessage<Overunder::CurrentBetListDetailToS>();
     auto bets = game.MakeMessage<Overunder::CurrentBetListDetailRes>();
     for (const char* name : {"a", "b", "c", "d", "e"}) {
       auto& bet = *bets.add_betlist();
@@ -504,7 +504,7 @@ TEST_F(TaiXiuTest, TheListOfAllBetsHasEachBetOnce) {
   }
   // The list has its first four bets in their order, and all later ones above them.
   EXPECT_EQ(order, "Thu Hà e a b c d ") << "a bet is listed twice, or a later one is not on top";
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   game.SaveScreenshot("bets");
 }
 
@@ -512,7 +512,7 @@ TEST_F(TaiXiuTest, TheListOfOwnRoundsHasRewardsForWinStreaks) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
   game.Tap("btnMyBets");
-  game.ExpectMessage<Overunder::MyHistoryBetToS>();
+  game.ExpectNextMessage<Overunder::MyHistoryBetToS>();
   auto rounds = game.MakeMessage<Overunder::MyHistoryBetToC>();
   constexpr int rewardedRound = 184'198, refundedRound = 184'190, lostRound = 184'188;
   for (int64_t number : {184'202, rewardedRound, refundedRound, lostRound}) {
@@ -532,7 +532,7 @@ TEST_F(TaiXiuTest, TheListOfOwnRoundsHasRewardsForWinStreaks) {
     streak.set_reward(50'000);
   }
   game.Reply(rounds);
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   game.SaveScreenshot("own-rounds");
   auto& ownRounds = OwnRounds(game);
   ASSERT_EQ(ownRounds.size(), 5u) << "a round or the reward is missing, or a reward has no round";
@@ -559,7 +559,7 @@ TEST_F(TaiXiuTest, AnOpenListOfOwnRoundsIsNotRequestedAgain) {
   game.OpenOwnRounds();
   game.Tap("btnMyBets");
   game.Tap("btnRanking");
-  game.ExpectMessage<Overunder::TopRankToS>();  // the next message, so the list was not requested in between
+  game.ExpectNextMessage<Overunder::TopRankToS>();  // the next message, so the list was not requested in between
 }
 
 TEST_F(TaiXiuTest, CountsWinsInARow) {
@@ -569,16 +569,16 @@ TEST_F(TaiXiuTest, CountsWinsInARow) {
   auto streakAtOpening = game.MakeMessage<Overunder::WinStreakReply>();
   streakAtOpening.set_win_streak(4);
   game.Push(streakAtOpening);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_EQ(count(), "4");
   auto rewardedStreak = game.MakeMessage<Overunder::WinStreakToC>();
   rewardedStreak.set_win_streak(10);
   rewardedStreak.set_reward(200'000);
   rewardedStreak.set_ismaximum(true);
   game.Push(rewardedStreak);
-  stage.Advance(6.2s);  // the new count is shown after six seconds, the reward after seven
+  stage.RunFor(6.2s);  // the new count is shown after six seconds, the reward after seven
   EXPECT_EQ(count(), "10");
-  stage.Advance(1s);
+  stage.RunFor(1s);
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@PopupMessage_WinStreakReward"), "200,000", 10));
   EXPECT_EQ(count(), "") << "the count did not start again";
 }
@@ -587,7 +587,7 @@ TEST_F(TaiXiuTest, TheInfoButtonOpensTheTutorial) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
   game.Tap("info");
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   game.SaveScreenshot("help");
   EXPECT_TRUE(PopupUtil::FindPopup<PopupTutorial>());
 }
@@ -614,7 +614,7 @@ TEST_F(TaiXiuTest, TheChatShowsTheLastThreeMessages) {
   otherChat.set_service_id(Overunder::OVER_UNDER_V2);  // the other version, whose chat is not shown
   otherChat.set_message("năm");
   game.Push(otherChat);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   game.SaveScreenshot("chat");
   EXPECT_EQ(game.VisibleText("chatMessage"), ShownMessage("Thu Hà", "hai") + chatSeparator +
                                                  ShownMessage("Thu Hà", "[ff0000]ba") + chatSeparator +

@@ -15,7 +15,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   // Totals in the message about another player's bet, whatever its amount.
   static constexpr int64_t taiTotalAfterOtherBet = 20'000'000;
   int64_t xiuTotalAfterOtherBet = 18'000'000;
-  std::optional<int64_t> goldChangeAtOpening;  // gold won or lost, if the popup opens after the throw
+  std::optional<int64_t> netInStateReply;  // gold won or lost, if the popup opens after the throw
 
   explicit ScriptedTaiXiuServer(SceneTest& test, Overunder::MiniGameType version = Overunder::OVER_UNDER)
       : ScriptedLobbyServer(test), test(test), version(version) {
@@ -33,8 +33,8 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
                  std::array<int, 3> dice = {}) {
     popup = PopupUtil::ShowPopup<PopupTaiXiu>(version == Overunder::OVER_UNDER ? "" : "PopupTaiXiuVersion02");
     openedTaiXiuVersion = version;
-    EXPECT_EQ(ExpectMessage<Overunder::WinStreakToS>().service_id(), version);
-    ExpectMessage<Overunder::GameHistoryToS>();
+    EXPECT_EQ(ExpectNextMessage<Overunder::WinStreakToS>().service_id(), version);
+    ExpectNextMessage<Overunder::GameHistoryToS>();
     Reply(MakeMessage<Overunder::GameHistoryRes>());
     SendRoundState(phase, secondsLeft, bet, dice);
   }
@@ -51,12 +51,12 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     info.set_dice1(dice[0]);
     info.set_dice2(dice[1]);
     info.set_dice3(dice[2]);
-    if (goldChangeAtOpening) *info.mutable_result() = MakeResult(*goldChangeAtOpening);
+    if (netInStateReply) *info.mutable_result() = MakeResult(*netInStateReply);
     Push(info);
-    ExpectMessage<Overunder::MyCurrentBetToS>();
+    ExpectNextMessage<Overunder::MyCurrentBetToS>();
     bet.set_service_id(version);
     Reply(bet);
-    ExpectMessage<Overunder::GameHistoryToS>();
+    ExpectNextMessage<Overunder::GameHistoryToS>();
     Reply(MakeHistory(60));  // more rounds than the popup shows
   }
   Overunder::GameHistoryRes MakeHistory(int count) const {
@@ -85,7 +85,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   }
   // Replies to the next bet. If `isWaiting`, a part of the bet waits for bets on the other side.
   void ReplyToBet(Overunder::BettingStatus status = Overunder::OK, bool isWaiting = false) {
-    const auto bet = ExpectMessage<Overunder::MyBettingToS>();
+    const auto bet = ExpectNextMessage<Overunder::MyBettingToS>();
     auto reply = MakeMessage<Overunder::MyBettingReply>();
     reply.set_status(status);
     reply.set_bet_money(bet.bet_money());
@@ -139,7 +139,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   void Tap(const char* name) { test.finger.Tap(*popup->object.FindDescendant(name)); }
   void OpenOwnRounds() {  // the list of the local player's rounds; the server sends none
     Tap("btnMyBets");
-    ExpectMessage<Overunder::MyHistoryBetToS>();
+    ExpectNextMessage<Overunder::MyHistoryBetToS>();
     Reply(MakeMessage<Overunder::MyHistoryBetToC>());
   }
   void SaveScreenshot(const std::string& name) { test.SaveScreenshot("taixiu-" + name); }

@@ -31,7 +31,7 @@ void TienlenUserAddUI::ShowPassButton() {
   pass_->object.SetActive(true);
 }
 
-void TienlenUserAddUI::ShowReturnButton() {
+void TienlenUserAddUI::ShowReturnToRoundButton() {
   if (!reserve_) return;
   reserve_->object.SetActive(true);
   pass_->object.SetActive(false);
@@ -51,7 +51,7 @@ void TienlenUserAddUI::SetGameStart() {
 void TienlenUserAddUI::SetRoundEnd() { ShowPassButton(); }
 
 void TienlenUserAddUI::RefreshReserveButton(const std::vector<CardData>& hand) {
-  if (GetStraight4Pair(hand)) ShowReturnButton();
+  if (GetStraight4Pair(hand)) ShowReturnToRoundButton();
 }
 
 void TienlenUserAddUI::CardReceiveComplete() {

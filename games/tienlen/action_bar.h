@@ -39,7 +39,7 @@ class TienlenUserAddUI : public UserAddUI {
  private:
   void RefreshTurnButtons();                      // enables or greys all buttons except reserve_
   void ShowPassButton();                          // in place of the return button (reserve_)
-  void ShowReturnButton();                        // in place of the pass button
+  void ShowReturnToRoundButton();                 // in place of the pass button
   const char* DisabledPlayReasonKey() const;      // a text's key; only valid if the play is impossible
   void Play(const std::vector<CardData>& cards);  // sends the play and ends the turn; passes if `cards` is empty
   void OnBtnSort();                               // switches between sorting by rank and by suit

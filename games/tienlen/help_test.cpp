@@ -14,12 +14,12 @@ struct TienlenHelpTest : SceneTest {
     Show("<LocalizingStringManager/>");
     Show("<EscapeSignalSender/>").KeepAcrossScenes();
     stage.LoadScene(SceneNameTienlen);
-    stage.Advance(0.1s);
+    stage.RunFor(0.1s);
     Indicator::Instance()->RemoveAllWaits();  // the table waits for the room info, but there is no server
   }
   PopupTienlenHelp* Open() {
     finger.Tap(stage.Find("help"));
-    stage.Advance(0.3s);
+    stage.RunFor(0.3s);
     return PopupUtil::FindPopup<PopupTienlenHelp>();
   }
 };
@@ -29,7 +29,7 @@ TEST_F(TienlenHelpTest, TheBackKeyClosesTheHelp) {
   input.KeyDown(SDLK_ESCAPE);
   stage.Step();
   input.KeyUp(SDLK_ESCAPE);
-  stage.Advance(0.4s);
+  stage.RunFor(0.4s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTienlenHelp>());
 }
 
@@ -46,7 +46,7 @@ TEST_F(TienlenHelpTest, TheTextOfEachPageFitsInBothLanguages) {
     ASSERT_TRUE(popup);
     CheckHelpPages(*this, popup->object);
     popup->Hide();
-    stage.Advance(0.2s);
+    stage.RunFor(0.2s);
   }
 }
 

@@ -11,7 +11,7 @@ COMPONENT(TienlenProcedureManager)
 // ---- the room -----------------------------------------------------------------------------------
 Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
-  isLastPlayLeftOnTable_ = false;
+  isFinishedRoundOnTable_ = false;
   const auto arrangement = Players().User().GetCardArrangement();
   const bool isSeated = SetUpTable(info, ParseRoomType(room.room_type(), GameType::Tienlen));
   if (!isSeated) co_return;
@@ -81,7 +81,7 @@ Routine TienlenProcedureManager::Proc_ResultSelectTurnCard(Tienlen::SelectTurnCa
 
 // ---- a hand -------------------------------------------------------------------------------------
 Routine TienlenProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) {
-  isLastPlayLeftOnTable_ = false;
+  isFinishedRoundOnTable_ = false;
   const bool hasMission = start.has_mission_info();
   const MissionType mission = hasMission ? ParseMissionType(start.mission_info().mission_type()) : MissionType::None;
   SetGameStart(start.seed_money());
@@ -116,7 +116,7 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
   if (!isPass) Players().SetThrowCard(cards);
   if (seat && seat->IsUser()) seat->ForUserUI().EndTurn();
   if (seat && isPass) seat->ShowPass(/*isAnimation=*/true);
-  isLastPlayLeftOnTable_ = result.isroundend();
+  isFinishedRoundOnTable_ = result.isroundend();
   if (result.isroundend()) Players().User().ForUserUI().SetRoundEnd();  // the local player can't return to this round
   if (seat) {
     co_await Effects().Start(Effects().ThrowCard(seat, cards, CardData::ConvertCardList(result.add_bomb_cards())));
@@ -146,8 +146,8 @@ void TienlenProcedureManager::MarkFinished(int serverIndex, int rankCode) {
 }
 
 void TienlenProcedureManager::ClearFinishedRound() {
-  if (!isLastPlayLeftOnTable_) return;
-  isLastPlayLeftOnTable_ = false;
+  if (!isFinishedRoundOnTable_) return;
+  isFinishedRoundOnTable_ = false;
   Players().SetRoundEnd();
   Effects().SetRoundEnd();
 }
@@ -160,7 +160,7 @@ Routine TienlenProcedureManager::Proc_TurnResume(Tienlen::ResumedGameToC resumed
   }
   if (resumed.ret_code() != Tienlen::ResumedGameToC::RET_OK) {
     Logger::Warning("The player may not return to the round");
-    const bool canAskAgain = seat->IsUser() && seat->HasPassed() && !isLastPlayLeftOnTable_;
+    const bool canAskAgain = seat->IsUser() && seat->HasPassed() && !isFinishedRoundOnTable_;
     if (canAskAgain) seat->ForUserUI().RefreshReserveButton(seat->Cards());
     co_return;
   }

@@ -30,7 +30,7 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
 
  protected:
   // In the all-in-one app, a message of the server updates the button instead.
-  void UpdateStartButtonUnlessAllInOne();
+  void UpdateStartButtonInSingleGameApp();
   Routine ShowOutrightHandNames(TienlenResult result);  // ends while the names are still visible
   Routine ShowMissions(TienlenResult result);           // marks all players who completed the mission
   void SetGameResult(int bossIndex) override;
@@ -52,10 +52,10 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   // Shows who has won and lost, with a sound, or each player's place. A draw has no badges.
   Routine ShowResultBadges(TienlenResult result, bool isDraw);
   // Shows what each player won or lost, the new balances, and the cards that cost a penalty.
-  Routine ShowPayments(TienlenResult result);
+  Routine ShowPaymentsAndBalances(TienlenResult result);
 
   // Whether the last play of a finished round is still on the table. The next turn removes it.
-  bool isLastPlayLeftOnTable_ = false;
+  bool isFinishedRoundOnTable_ = false;
   FIELDS(TienlenProcedureManager, GameProcedureManager, MissionManager)
 };
 

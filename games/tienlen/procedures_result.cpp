@@ -7,7 +7,7 @@
 namespace plazio {
 
 void TienlenProcedureManager::SetGameResult(int bossIndex) {
-  isLastPlayLeftOnTable_ = false;
+  isFinishedRoundOnTable_ = false;
   GameProcedureManager::SetGameResult(bossIndex);
   MissionManager->SetGameResult();
 }
@@ -20,10 +20,10 @@ void TienlenProcedureManager::SetGameResultEnd() {
 void TienlenProcedureManager::SendGameReady() {  // unused
   SendReady();
   roomState_ = Tienlen::ROOM_STATE_WAITING;
-  UpdateStartButtonUnlessAllInOne();
+  UpdateStartButtonInSingleGameApp();
 }
 
-void TienlenProcedureManager::UpdateStartButtonUnlessAllInOne() {
+void TienlenProcedureManager::UpdateStartButtonInSingleGameApp() {
   if (!AppBuild::IsAllInOne()) UpdateStartButton();
 }
 
@@ -36,7 +36,7 @@ Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC mess
   co_await ShowOutrightHandNames(result);
   co_await ShowMissions(result);
   co_await ShowResultBadges(result, isDraw);
-  co_await ShowPayments(result);
+  co_await ShowPaymentsAndBalances(result);
   Effects().HideRankEffect();
   co_await RefreshLevels(result.allByPlace);
   co_await EndGame();
@@ -125,7 +125,7 @@ static void ShowPenalties(const Tienlen::GameResultInfo& info, TienlenPlayerUI& 
   seat.Result().ShowPenalty(std::move(penalties));
 }
 
-Routine TienlenProcedureManager::ShowPayments(TienlenResult result) {
+Routine TienlenProcedureManager::ShowPaymentsAndBalances(TienlenResult result) {
   TienlenRoomType room = TienlenRoomType::Winner;
   if (roomType_ == RoomType::Ranking) room = TienlenRoomType::Ranking;
   if (roomType_ == RoomType::Point) room = TienlenRoomType::Point;

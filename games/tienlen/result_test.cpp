@@ -7,7 +7,7 @@ namespace {
 struct TienlenHandEndTest : TienlenSceneTest {
   // Deals only the cards that the players have left at the end. Those who have none left get one card, and play it.
   // Doesn't show the result.
-  void PlayUntilEnd(const std::vector<SeatResult>& seatResults) {
+  void SetUpEndOfHand(const std::vector<SeatResult>& seatResults) {
     const char* lastCard = "Ac";
     auto deal = MakeStartGame("");
     for (const SeatResult& seatResult : seatResults) {
@@ -40,10 +40,10 @@ struct TienlenHandEndTest : TienlenSceneTest {
 
 TEST_F(TienlenHandEndTest, PlayersWithoutCardsWaitForTheEnd) {
   EnterRoom();
-  PlayUntilEnd({{.seat = ownSeat, .place = 1},
-                {.seat = 0, .place = 2},
-                {.seat = 1, .place = 3, .cardsLeft = "3c 6s"},
-                {.seat = 3, .place = 4, .cardsLeft = "5d 9c"}});
+  SetUpEndOfHand({{.seat = ownSeat, .place = 1},
+                  {.seat = 0, .place = 2},
+                  {.seat = 1, .place = 3, .cardsLeft = "3c 6s"},
+                  {.seat = 3, .place = 4, .cardsLeft = "5d 9c"}});
   for (int seat = 0; seat < 4; ++seat) {
     const bool hasFinished = seat == ownSeat || seat == 0;
     EXPECT_EQ(Seat(seat).player.state, hasFinished ? PlayerState::DIE : PlayerState::PLAYER) << seat;
@@ -55,7 +55,8 @@ TEST_F(TienlenHandEndTest, EachSeatShowsItsNewBalanceAndItsPenalties) {
     const char* name;
     TienlenRoomType roomType;
     std::vector<SeatResult> seatResults;
-    std::vector<const char*> penalties = {};  // the cards that cost each player a penalty, in the order of seatResults
+    std::vector<const char*> penaltyCards =
+        {};  // the cards that cost each player a penalty, in the order of seatResults
   };
   // Each player: seat, place, gold won or lost, and the cards left. The local player is on seat 2.
   const Case cases[] = {
@@ -83,24 +84,24 @@ TEST_F(TienlenHandEndTest, EachSeatShowsItsNewBalanceAndItsPenalties) {
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     EnterRoom({.type = each.roomType});
-    PlayUntilEnd(each.seatResults);
+    SetUpEndOfHand(each.seatResults);
     SaveScreenshot(std::string("out-") + each.name);
     auto result = MakeGameResult(each.seatResults);
-    for (size_t i = 0; i < each.penalties.size(); ++i) {
-      if (!*each.penalties[i]) continue;
+    for (size_t i = 0; i < each.penaltyCards.size(); ++i) {
+      if (!*each.penaltyCards[i]) continue;
       auto& penalty = *result.mutable_game_result_infos(static_cast<int>(i))->add_penalty_list();
-      AddCards(penalty.mutable_cards(), each.penalties[i]);
+      AddCards(penalty.mutable_cards(), each.penaltyCards[i]);
     }
     Table().AddProc(Table().Proc_ShowGameResult(result));
     if (each.seatResults[0].outrightWinCode) {
       RunUntil("the name of the winning cards", [this] { return IsVisible("specialEffect"); });
-      stage.Advance(1s);
+      stage.RunFor(1s);
       SaveScreenshot(std::string("outright-") + each.name);
     }
     WaitUntilMoneyIsShown();
     SaveScreenshot(std::string("end-") + each.name);
-    for (size_t i = 0; i < each.penalties.size(); ++i) {
-      const std::vector<CardData> cards = Cards(each.penalties[i]);
+    for (size_t i = 0; i < each.penaltyCards.size(); ++i) {
+      const std::vector<CardData> cards = Cards(each.penaltyCards[i]);
       const bool isWholeHand = cards.size() == fullHandSize;  // shown as one face-down card
       ExpectPenaltyCards(each.seatResults[i].seat, isWholeHand ? std::vector{CardData::DefaultCard} : cards);
     }

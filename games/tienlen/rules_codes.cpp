@@ -22,7 +22,7 @@ int ParseToInt(MissionType mission) {
 
 TienlenJocbo ParseTienlenJocbo(int code) {
   switch (code) {
-    case OutrightWinCode::fivePairs: return TienlenJocbo::StraightPair5;
+    case OutrightWinCode::fiveConsecutivePairs: return TienlenJocbo::StraightPair5;
     case OutrightWinCode::sixPairs: return TienlenJocbo::Pair6;
     case OutrightWinCode::threeToAce: return TienlenJocbo::Straight12;
     case OutrightWinCode::fourTwos: return TienlenJocbo::FourCard2;

@@ -110,7 +110,7 @@ std::optional<OutrightWin> BestOutrightWin(Cards hand) {
   if (!threeToAce.empty()) return OutrightWin{OutrightWinCode::threeToAce, threeToAce};
   if (pairs.size() == 12) return OutrightWin{OutrightWinCode::sixPairs, pairs};
   const Cards fivePairs = FindHighestRun(hand, /*cardsPerRank=*/2, /*rankCount=*/5);
-  if (!fivePairs.empty()) return OutrightWin{OutrightWinCode::fivePairs, fivePairs};
+  if (!fivePairs.empty()) return OutrightWin{OutrightWinCode::fiveConsecutivePairs, fivePairs};
   return {};
 }
 

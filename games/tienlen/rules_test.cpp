@@ -148,7 +148,7 @@ TEST(TienlenRules, SomeHandsWinOutright) {
       {"3s 3h 3c 6s 6h 8s 8h 9s Js 2h 2s 2c 2d", OutrightWinCode::fourTwos, 4},
       {"3s 4s 5s 6s 7s 8s 9s 10s Js Qs Ks As Ah", OutrightWinCode::threeToAce, 12},
       {"3s 3h 3c 3d 6h 6s 8h 8s 9h 9s Kh Ks Qd", OutrightWinCode::sixPairs, 12},
-      {"3s 3h 4s 4h 5s 5h 6s 6h 7s 7h 9s Ks 2s", OutrightWinCode::fivePairs, 10},
+      {"3s 3h 4s 4h 5s 5h 6s 6h 7s 7h 9s Ks 2s", OutrightWinCode::fiveConsecutivePairs, 10},
       {"3s 3h 4s 4h 5s 5h 6s 6h 8s 8h 9s Ks 2s", 0, 0},
   };
   for (auto& [hand, code, cardCount] : cases) {

@@ -178,7 +178,7 @@ TEST_F(TienlenLeaderPickTest, TheResultRevealsPicksThatTheClientMissed) {
   }
   Table().AddProc(Table().Proc_ResultSelectTurnCard(result));
   RunUntil("a pick that the client missed is revealed", [&] { return CardAt(firstCard) == Cards("3s")[0]; });
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   SaveScreenshot("first");
   WaitUntilProceduresEnd();
   EXPECT_EQ(CardAt(otherCard), CardData()) << "cards of the pick are left on the table";
@@ -207,7 +207,7 @@ TEST_F(TienlenSceneTest, AMissedPickDoesNotCountTowardsAfk) {
   // Players are AFK after 30 seconds without a touch, counted from the beginning of their turn.
   QueueAndAdvance(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 20s);
   EXPECT_FALSE(TakeAfkReport());
-  stage.Advance(11s);
+  stage.RunFor(11s);
   EXPECT_TRUE(TakeAfkReport());
 }
 
@@ -241,7 +241,7 @@ TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
     EXPECT_EQ(enabled, each.enabled);
     if (*each.selected) TapButton("cancleSelect");
     bar.EndTurn();
-    stage.Advance(0.2s);
+    stage.RunFor(0.2s);
   }
 }
 
@@ -270,7 +270,7 @@ TEST_F(TienlenSceneTest, AGreyPlayButtonExplainsWhy) {
     EXPECT_EQ(why.GetInTree<Label>()->text, PlayerText(Translate(each.reasonKey)).EscapedForMarkup());
     if (*each.selected) TapButton("cancleSelect");
     bar.EndTurn();
-    stage.Advance(0.2s);
+    stage.RunFor(0.2s);
   }
 }
 
@@ -294,7 +294,7 @@ TEST_F(TienlenSentPlayTest, NoExplanationAppearsBeforeTheReply) {
   EXPECT_FALSE(CanPress("throw"));
   TapButton("throw");
   EXPECT_FALSE(IsVisible("why")) << "the second tap of a double tap shows an explanation";
-  stage.Advance(2s);
+  stage.RunFor(2s);
   TapButton("throw");
   EXPECT_FALSE(IsVisible("why")) << "an explanation appears although only the reply is late";
 }
@@ -309,7 +309,7 @@ TEST_F(TienlenSentPlayTest, ThePlayersTimeContinuesAfterARefusedPlay) {
   RefusePlay();
   EXPECT_TRUE(Seat(ownSeat).object.FindDescendant("timerGauge")->IsActive());
   TakeSentMessageNames();
-  stage.Advance(15s);  // the player's time ends
+  stage.RunFor(15s);  // the player's time ends
   EXPECT_EQ(TakeSentMessageNames(), "ThrowCardToS") << "nothing was sent when the player's time was over";
 }
 
@@ -323,7 +323,7 @@ TEST_F(TienlenSceneTest, APassCanBeTakenBack) {
   TakeSentMessageNames();
   TapButton("reserve");
   EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS");
-  QueueAndAdvance(Table().Proc_TurnResume(MakeReturnReply(/*isAllowed=*/true)), 0.1s);
+  QueueAndAdvance(Table().Proc_TurnResume(MakeReturnToRoundReply(/*isAllowed=*/true)), 0.1s);
   EXPECT_FALSE(IsVisible("reserve"));
   EXPECT_FALSE(IsVisible("passMark"));
 }
@@ -333,7 +333,7 @@ TEST_F(TienlenSceneTest, ARefusedReturnToTheRoundCanBeRequestedAgain) {
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")));
   TapButton("reserve");
   EXPECT_FALSE(IsVisible("reserve"));
-  QueueAndAdvance(Table().Proc_TurnResume(MakeReturnReply(/*isAllowed=*/false)), 0.1s);
+  QueueAndAdvance(Table().Proc_TurnResume(MakeReturnToRoundReply(/*isAllowed=*/false)), 0.1s);
   EXPECT_TRUE(CanPress("reserve"));
   EXPECT_TRUE(IsVisible("passMark"));
 }
@@ -345,10 +345,10 @@ TEST_F(TienlenSceneTest, APassCannotBeTakenBackAfterTheRound) {
   QueueAndAdvance(Table().Proc_ResultTurn(lastPass), 0.2s);
   EXPECT_FALSE(IsVisible("reserve")) << "the player can return although the round has ended";
   WaitUntilProceduresEnd();
-  QueueAndAdvance(Table().Proc_TurnResume(MakeReturnReply(/*isAllowed=*/false)), 0.1s);
+  QueueAndAdvance(Table().Proc_TurnResume(MakeReturnToRoundReply(/*isAllowed=*/false)), 0.1s);
   EXPECT_FALSE(IsVisible("reserve")) << "the refusal of a late request shows the button again";
   RunToEnd(Table().Proc_StartTurn(MakeNoticeTurn(3)));  // another player begins the next round
-  QueueAndAdvance(Table().Proc_TurnResume(MakeReturnReply(/*isAllowed=*/false)), 0.1s);
+  QueueAndAdvance(Table().Proc_TurnResume(MakeReturnToRoundReply(/*isAllowed=*/false)), 0.1s);
   EXPECT_FALSE(IsVisible("reserve")) << "a refusal in the next round shows the button again";
 }
 
@@ -384,18 +384,18 @@ TEST_F(TienlenSceneTest, ADoubleTapOnPassDoesNotTakeThePassBack) {
   TakeSentMessageNames();
   const Vec2 point = finger.CentreOf(*stage.SceneRoot().FindDescendant("pass"));
   finger.Tap(point);
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   QueueAndAdvance(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 0.1s);
   EXPECT_TRUE(CanPress("reserve"));
   finger.TapImmediately(point);
   EXPECT_EQ(TakeSentMessageNames(), "ThrowCardToS") << "more was sent than the pass, which is a play without cards";
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   finger.TapImmediately(point);
   EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS") << "the player can't take back a pass that they have seen";
 }
 
 struct TienlenShownPlaysTest : TienlenSceneTest {
-  std::vector<CardData> FaceUpCards() {  // on the table and in the local player's hand, in ascending order
+  std::vector<CardData> AllFaceUpCards() {  // on the table and in the local player's hand, in ascending order
     std::vector<CardData> cards;
     stage.ForEach<CardUI>([&](CardUI& card) {
       if (card.isUsed && !card.Get().IsDefaultCard()) cards.push_back(card.Get());
@@ -409,9 +409,9 @@ TEST_F(TienlenShownPlaysTest, APlayIsShownEvenIfTheSeatHasOtherCards) {
   StartHand("3s 4d");
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "Kh")));
   EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3s 4d")) << "a card that was not played left the player's hand";
-  EXPECT_EQ(FaceUpCards(), Cards("3s 4d Kh"));
+  EXPECT_EQ(AllFaceUpCards(), Cards("3s 4d Kh"));
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(1, "5s 5h 5c")));
-  EXPECT_EQ(FaceUpCards(), Cards("3s 4d 5s 5c 5h")) << "not all cards of the play are visible";
+  EXPECT_EQ(AllFaceUpCards(), Cards("3s 4d 5s 5c 5h")) << "not all cards of the play are visible";
 }
 
 TEST_F(TienlenShownPlaysTest, TheLastPlayIsVisibleUntilTheNextRoundBegins) {
@@ -420,9 +420,9 @@ TEST_F(TienlenShownPlaysTest, TheLastPlayIsVisibleUntilTheNextRoundBegins) {
   auto lastPass = MakeTurnResult(0, "");
   lastPass.set_isroundend(true);
   RunToEnd(Table().Proc_ResultTurn(lastPass));
-  EXPECT_EQ(FaceUpCards(), Cards("3s 4d 5s"));
+  EXPECT_EQ(AllFaceUpCards(), Cards("3s 4d 5s"));
   RunToEnd(Table().Proc_StartTurn(MakeNoticeTurn(1)));
-  EXPECT_EQ(FaceUpCards(), Cards("3s 4d"));
+  EXPECT_EQ(AllFaceUpCards(), Cards("3s 4d"));
 }
 
 TEST_F(TienlenSceneTest, ABombIsPaidEvenIfNoPlayIsOnTheTable) {
@@ -461,7 +461,7 @@ TEST_F(TienlenSceneTest, TheLastPlayOfAPlayerWhoLeftStillCounts) {
 }
 
 struct TienlenMissionTest : TienlenSceneTest {
-  void StartHandWithMissionToWin() {  // without seat 0, whose player waits for the next hand
+  void StartHandWithWinMission() {  // without seat 0, whose player waits for the next hand
     EnterRoom();
     auto start = MakeStartGame("3s 4d");
     start.mutable_start_infos(0)->clear_cards();
@@ -483,14 +483,14 @@ struct TienlenMissionTest : TienlenSceneTest {
 };
 
 TEST_F(TienlenMissionTest, TheMissionToWinIsMarkedAtAllSeatsThatPlay) {
-  StartHandWithMissionToWin();
+  StartHandWithWinMission();
   EXPECT_EQ(MarkedSeats(), (std::vector{1, 2, 3}));
   EXPECT_TRUE(Seat(0).object.FindDescendant("waiting")->IsActive());
   SaveScreenshot("mission");
 }
 
 TEST_F(TienlenMissionTest, OnlyTheLastPlayerWhoCompletedTheMissionHasItsMark) {
-  StartHandWithMissionToWin();
+  StartHandWithWinMission();
   for (int seat : {1, 3}) {
     auto play = MakeTurnResult(seat, "5s");
     play.set_mission_completer(seat);
@@ -533,7 +533,7 @@ TEST_F(TienlenSceneTest, ADraggedCardChangesPlacesWithTheCardsThatItPasses) {
   finger.Press(from);
   finger.MoveTo(from + Vec2{3.4f * distanceOfCards, 0}, 0.2s);  // passes three cards; the fourth is too far away
   finger.Release();
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_EQ(Seat(ownSeat).CardList()[3], first);
   EXPECT_FALSE(IsSelected(*first));
 }
@@ -553,7 +553,7 @@ TEST_F(TienlenSceneTest, AShortDragCountsAsATap) {
         finger.Press(from);
         finger.MoveTo(from + Vec2{distance * direction, 0}, Seconds(time));
         finger.Release();
-        stage.Advance(0.2s);
+        stage.RunFor(0.2s);
         EXPECT_EQ(IsSelected(*card), isTap ? !wasSelected : wasSelected);
         EXPECT_EQ(Seat(ownSeat).IndexOf(*card), isTap ? oldIndex : oldIndex + static_cast<int>(direction));
       }
@@ -569,14 +569,14 @@ TEST_F(TienlenSceneTest, ACardThatIsLiftedAndPutBackIsNotSelected) {
   finger.MoveTo(from + Vec2{0, 90}, 0.2s);
   finger.MoveTo(from, 0.2s);
   finger.Release();
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_FALSE(IsSelected(card));
 }
 
 TEST_F(TienlenSceneTest, ATapOnTheLocalPlayersChatBubbleSelectsTheCardBelow) {
   StartHand(fullHand);
   Table().Chatting(ownSeat, "Ván này hay quá, tối nay chơi đến khuya luôn nhé");
-  stage.Advance(0.5s);
+  stage.RunFor(0.5s);
   CardUI& card = *Seat(ownSeat).CardList()[2];
   finger.Tap(card.object.position.Flat() - Vec2{20, 40});  // the bubble covers the lower left part of the card
   EXPECT_TRUE(IsSelected(card));
@@ -588,7 +588,7 @@ TEST_F(TienlenSceneTest, ADoubleTapSelectsTheCard) {
   CardUI& card = *Seat(ownSeat).CardList()[1];
   const Vec2 point = VisiblePartOf(card);
   finger.Tap(point);
-  stage.Advance(0.12s);
+  stage.RunFor(0.12s);
   finger.TapImmediately(point);
   EXPECT_TRUE(IsSelected(card));
 }
@@ -610,10 +610,10 @@ TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
       CardUI& card = *Seat(ownSeat).GetCard(Cards(intendedCard)[0]);
       const Vec2 before = card.object.position.Flat();
       RunUntil("the card moves", [&] { return card.object.position.Flat() != before; });
-      stage.Advance(Seconds(delay));
+      stage.RunFor(Seconds(delay));
       const Vec2 besideCentre = before + Vec2{20, 0};
       finger.TapImmediately(besideCentre);
-      stage.Advance(0.12s);
+      stage.RunFor(0.12s);
       finger.TapImmediately(besideCentre);
       for (auto& shown : Seat(ownSeat).CardList()) {
         EXPECT_EQ(IsSelected(*shown), shown == &card) << CardPictureName(shown->Get());
@@ -630,7 +630,7 @@ TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
   expectSelected("2h", [&] {  // the hand sorts itself after the deal
     Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("3s 2h 3d 9d Js Qd 10h")));
     WaitUntilFirstCardIsOpen(/*dealtCards=*/7);
-    stage.Advance(0.3s);  // until the last card lies still, too
+    stage.RunFor(0.3s);  // until the last card lies still, too
   });
 }
 
@@ -643,10 +643,10 @@ TEST_F(TienlenSceneTest, ATapOnAPlayedCardSelectsNoNeighbour) {
   const Vec2 queen = positionOf("Qd");
   Table().AddProc(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "5h 6c 7s 8c")));
   RunUntil("all played cards have left the hand", [this] { return Seat(ownSeat).CardList().size() == 6; });
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   finger.TapImmediately(playedCard);
   finger.TapImmediately(queen);  // a card that stays in the hand can be tapped
-  stage.Advance(0.12s);
+  stage.RunFor(0.12s);
   for (auto& card : Seat(ownSeat).CardList()) {
     EXPECT_EQ(IsSelected(*card), card->Get() == Cards("Qd")[0]) << CardPictureName(card->Get());
   }
@@ -681,7 +681,7 @@ TEST_F(TienlenSceneTest, ACardTouchedDuringTheDealStaysInPlace) {
   const Ref<CardUI> first = Seat(ownSeat).CardList()[0];
   const float position = first->object.position.x;
   finger.Tap(first->object.position.Flat());
-  stage.Advance(0.15s);
+  stage.RunFor(0.15s);
   EXPECT_EQ(first->object.position.x, position);
   EXPECT_TRUE(IsSelected(*first));
   TapButton("cancleSelect");
@@ -706,12 +706,12 @@ TEST_F(TienlenSceneTest, ResizingTheWindowKeepsAllHandsInPlace) {
   stage.Step();
   EXPECT_LT(largestOffset(), 1);
   TapButton("sort");  // the cards begin to move
-  stage.Advance(0.05s);
+  stage.RunFor(0.05s);
   screen.SetSize(2340, 1080);  // a phone
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   EXPECT_LT(largestOffset(), 1);
   Table().Players().User().SwitchSortCard();
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   EXPECT_LT(largestOffset(), 1);
 }
 
@@ -741,7 +741,7 @@ TEST_F(TienlenReconnectTest, AReconnectKeepsTheOrderAndTheSelection) {
   Reconnect("3s 3h 4s 5h 6c");  // ends the drag, although the finger stays down
   finger.MoveTo(PositionAt(4), 0.3s);
   finger.Release();
-  stage.Advance(0.2s);
+  stage.RunFor(0.2s);
   EXPECT_EQ(Seat(ownSeat).Cards(), Cards("4s 3s 3h 5h 6c")) << "the hand changed, or the finger dragged another card";
   EXPECT_EQ(SelectedCards(), Cards("3h 3s"));
 }

@@ -35,7 +35,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
   void TapOwnCards(const char* cards) {
     for (const CardData& card : Cards(cards)) {
       finger.Tap(VisiblePartOf(*Seat(ownSeat).GetCard(card)));
-      stage.Advance(0.2s);
+      stage.RunFor(0.2s);
     }
   }
   bool IsSelected(const CardUI& card) { return Seat(ownSeat).ForUserUI().IsSelectedCard(card); }
@@ -57,7 +57,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     Table().AddProc(NoteEndOfProcedures());  // the queue runs it last
     RunUntil(
         "the end of all procedures", [this] { return haveProceduresEnded_; }, 30s);
-    stage.Advance(0.5s);  // cards may still move to their places
+    stage.RunFor(0.5s);  // cards may still move to their places
   }
   // Waits during the deal, until the local player has at least this many cards and can touch the first one.
   void WaitUntilFirstCardIsOpen(size_t dealtCards) {
@@ -70,7 +70,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     RunUntil(
         "the gold that was won and lost",
         [this] { return stage.SceneRoot().GetInTree<RoomMoneyAnimation>(/*includeInactive=*/false) != nullptr; }, 30s);
-    stage.Advance(0.5s);  // until all digits are visible
+    stage.RunFor(0.5s);  // until all digits are visible
   }
   void WaitUntilTableIsCleared() {  // by Proc_ShowGameResult
     RunUntil(
@@ -89,11 +89,11 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     for (Seconds moment = 0.4s; moment < duration; moment += 0.9s) {
       SCOPED_TRACE(moment.count());
       for (auto& procedure : procedures) Table().AddProc(procedure());
-      stage.Advance(moment);
+      stage.RunFor(moment);
       Table().StopProcedure(/*isClear=*/true);
       QueueAndAdvance(Table().Proc_SetRoomInfo(roomAfterReconnect), 0.1s);
       EXPECT_EQ(VisibleWidgetsAsText(), expected);
-      stage.Advance(2s);
+      stage.RunFor(2s);
       EXPECT_EQ(VisibleWidgetsAsText(), expected) << "something changed later";
     }
   }
@@ -187,7 +187,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     return turn;
   }
   // The server's reply if the local player asks to return to the round after a pass.
-  static Tienlen::ResumedGameToC MakeReturnReply(bool isAllowed) {
+  static Tienlen::ResumedGameToC MakeReturnToRoundReply(bool isAllowed) {
     Tienlen::ResumedGameToC reply;
     reply.set_seat_index(ownSeat);
     reply.set_ret_code(isAllowed ? Tienlen::ResumedGameToC::RET_OK : Tienlen::ResumedGameToC::RET_FAIL);

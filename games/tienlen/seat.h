@@ -63,7 +63,7 @@ class TienlenPlayerUI : public PlayerUI {
   // number beside the cards counts the revealed ones. Returns how long that takes.
   Seconds ResultOpenCard(const std::vector<CardData>& cards, const std::vector<CardData>& jocboList,
                          bool isShowCardCount);
-  void CloseCardGaps();  // after some of the revealed cards moved to the table
+  void CloseRevealedCardGaps();  // after some of the revealed cards moved to the table
   // Returns the part of the seat that shows the gold won or lost, and the cards that cost a penalty.
   TienlenPlayerUIResultInfo& Result() const { return *result_; }
 

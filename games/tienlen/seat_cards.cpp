@@ -186,7 +186,7 @@ Vec2 TienlenPlayerUI::OpenCardPosition(size_t index) const {
   return GetCardPosition(static_cast<int>(isRight ? cardList_.size() - 1 - index : index), /*isDie=*/true);
 }
 
-void TienlenPlayerUI::CloseCardGaps() {
+void TienlenPlayerUI::CloseRevealedCardGaps() {
   for (size_t i = 0; i < cardList_.size(); ++i) cardList_[i]->MoveAnimation(OpenCardPosition(i), 0.1s);
   if (countBadge_->object.IsActive() && !cardList_.empty()) ShowOpenCardCount();
 }

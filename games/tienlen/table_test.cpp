@@ -17,7 +17,7 @@ struct TienlenTableTest : ClientTableTest {
     RunUntil("two players", [&] {
       return ProcedureManager::Instance() && ProcedureManager::Instance()->PlayerManagerInst->GetPlayerUI(botSeat);
     });
-    stage.Advance(0.5s);
+    stage.RunFor(0.5s);
   }
   void WaitUntilTableIsCleared() {  // after a result, for the next hand
     RunUntil("the end of the result", [] { return ProcedureManager::Instance()->IsRoomStartable(); });
@@ -28,18 +28,18 @@ struct TienlenTableTest : ClientTableTest {
     RunUntil("the lobby", [&] { return tableExitCount == exitCountBefore + 1; });
   }
   struct PlayedHand {
-    int64_t goldBefore = 0;  // of all players together
-    int moveCount = 0;       // of the local player, including the card of the leader pick
+    int64_t totalGoldBefore = 0;  // of all players together
+    int moveCount = 0;            // of the local player, including the card of the leader pick
     Tienlen::GameResultToC result;
   };
-  // Starts the hand and plays until the server sends the result. The local player's first plays are `firstPlays`. After
-  // them, the player plays like a bot. `firstPlays` needs a preset deal. Other hands can begin with a leader pick,
-  // which would count as the first move.
-  PlayedHand PlayHand(const std::vector<const char*>& firstPlays = {}) {
+  // Starts the hand and plays until the server sends the result. The local player's first plays are `ownFirstPlays`.
+  // After them, the player plays like a bot. `ownFirstPlays` needs a preset deal. Other hands can begin with a leader
+  // pick, which would count as the first move.
+  PlayedHand PlayHand(const std::vector<const char*>& ownFirstPlays = {}) {
     PlayedHand hand;
     bool hasResult = false;
     const ScopedSubscription startListener = User().AddListener<Tienlen::StartGameToC>([&](auto&, const auto& start) {
-      for (const auto& info : start.start_infos()) hand.goldBefore += info.game_money();
+      for (const auto& info : start.start_infos()) hand.totalGoldBefore += info.game_money();
     });
     const ScopedSubscription resultListener =
         User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto& message) {
@@ -50,13 +50,13 @@ struct TienlenTableTest : ClientTableTest {
       if (player.Find("start") && player.CanPress("start")) player.Tap("start");
       if (player.HasToAct()) {
         if (hand.moveCount == 1) SaveScreenshot("second-move");
-        if (hand.moveCount < static_cast<int>(firstPlays.size())) {
-          player.PlayOrPass(Cards(firstPlays[hand.moveCount]));
+        if (hand.moveCount < static_cast<int>(ownFirstPlays.size())) {
+          player.PlayOrPass(Cards(ownFirstPlays[hand.moveCount]));
         } else {
           player.PlayOneStep();
         }
         ++hand.moveCount;
-        stage.Advance(0.5s);
+        stage.RunFor(0.5s);
       }
       return hasResult;
     };
@@ -64,13 +64,13 @@ struct TienlenTableTest : ClientTableTest {
     return hand;
   }
   TienlenPlayerUI& OwnSeat() { return *stage.SceneRoot().FindDescendant("own")->Get<TienlenPlayerUI>(); }
-  TienlenAutoPlayer player{finger, [this](Seconds seconds) { stage.Advance(seconds); }};
+  TienlenAutoPlayer player{finger, [this](Seconds seconds) { stage.RunFor(seconds); }};
 };
 
 TEST_F(TienlenTableTest, AnEmoticonAppearsAtTheTable) {
   CreateRoomWithBot();
   finger.Tap(*player.Find("emote"));
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   SaveScreenshot("emoticons");
   finger.Tap(*player.Find("btnEmoticon")->Children()[2]);  // the third emoticon
   RunUntil("the emoticon", [&] { return stage.SceneRoot().GetInTree<Bubble_Emoticon>(/*includeInactive=*/false); });
@@ -89,9 +89,9 @@ TEST_F(TienlenTableTest, AChatMessageAppearsForAShortTime) {
   const auto findBubble = [&] { return stage.SceneRoot().GetInTree<Bubble_TalkMessage>(/*includeInactive=*/false); };
   RunUntil("the message", [&] { return findBubble() != nullptr; });
   EXPECT_EQ(findBubble()->object.GetInTree<Label>()->text, PlayerText(message).EscapedForMarkup());
-  stage.Advance(0.6s);
+  stage.RunFor(0.6s);
   SaveScreenshot("talk");
-  stage.Advance(3s);  // how long a message is visible
+  stage.RunFor(3s);  // how long a message is visible
   EXPECT_FALSE(findBubble());
 }
 
@@ -116,7 +116,7 @@ TEST_F(TienlenTableTest, AHeartFliesFromPlayerToPlayer) {
   };
   RunUntil("the heart", [&] { return findHeart() != nullptr; });
   EXPECT_LT(distanceTo(ownSeat), distanceTo(botSeat));
-  stage.Advance(0.6s);  // the flight takes 0.5 s
+  stage.RunFor(0.6s);  // the flight takes 0.5 s
   ASSERT_TRUE(findHeart());
   EXPECT_LT(distanceTo(botSeat), distanceTo(ownSeat));
   SaveScreenshot("heart");
@@ -129,7 +129,7 @@ TEST_F(TienlenTableTest, TheLastChatMessagesCanBeReadAgain) {
   ProcedureManager::Instance()->Chatting(ownSeat, "Chào");  // only for the screenshot
   const char* const messages[] = {"Ván này hay quá", "Bắt đầu đi bạn ơi, tôi còn phải về sớm nữa", "Cảm ơn"};
   for (const char* message : messages) ProcedureManager::Instance()->Chatting(botSeat, message);
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   SaveScreenshot("chat-log");
   std::string log;
   const auto addToLog = [&](TableChatLine& line) { log += line.object.Get<Label>()->text + '\n'; };
@@ -144,7 +144,7 @@ TEST_F(TienlenTableTest, ABombStaysVisibleUntilItExplodes) {
   portal.Push(account, turn);
   Object& bomb = *stage.SceneRoot().FindDescendant("bombSetEffect");
   RunUntil("the bomb", [&] { return bomb.IsActive(); });
-  stage.Advance(1.5s);  // longer than its flight
+  stage.RunFor(1.5s);  // longer than its flight
   EXPECT_TRUE(bomb.IsActive());
   SaveScreenshot("bomb");
 
@@ -155,7 +155,7 @@ TEST_F(TienlenTableTest, ABombStaysVisibleUntilItExplodes) {
   turn.mutable_bomb_info()->set_bomb_money(1000);
   portal.Push(account, turn);
   RunUntil("the explosion", [&] { return !bomb.IsActive(); });
-  stage.Advance(0.3s);
+  stage.RunFor(0.3s);
   SaveScreenshot("boom");
 }
 
@@ -170,7 +170,7 @@ TEST_F(TienlenTableTest, AnOutrightWinShowsTheNameOfItsCombination) {
   Object& nameOfCombination = *stage.SceneRoot().FindDescendant("specialEffect");
   RunUntil("the name of the combination", [&] { return nameOfCombination.IsActive(); });
   EXPECT_EQ(nameOfCombination.GetInTree<Label>()->text, Translate(OutrightWinNameKey(TienlenJocbo::DragonStraight)));
-  stage.Advance(1s);
+  stage.RunFor(1s);
   SaveScreenshot("dragon");
   WaitUntilTableIsCleared();  // the rest of the result must not log an error
 }
@@ -196,7 +196,7 @@ struct TienlenPaymentTest : TienlenTableTest {
     const char *ownHand, *botHand;
     int leader = ownSeat;  // the seat that plays first
     MissionType mission = MissionType::None;
-    std::vector<const char*> plays = {};  // the local player's first plays; see PlayHand
+    std::vector<const char*> ownFirstPlays = {};  // the local player's first plays; see PlayHand
   };
   static constexpr const char* dragon = "3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh Ah 2h";
   static constexpr const char* weakHand = "3d 4d 5d 6d 7d 9c 10c Jc Qc Ks As Ad 3c";
@@ -205,12 +205,12 @@ struct TienlenPaymentTest : TienlenTableTest {
        .ownHand = "2h 3h 4h",
        .botHand = "6h 8h 8d 8c 8s 9h 10h",
        .leader = botSeat,
-       .plays = {"2h"}},
+       .ownFirstPlays = {"2h"}},
       {.name = "a bomb beats a bomb",
        .ownHand = "2h 5h 5d 5c 5s 6h",
        .botHand = "3h 4h 4d 4c 4s 7h 8h",
        .leader = botSeat,
-       .plays = {"2h", "5h 5d 5c 5s"}},
+       .ownFirstPlays = {"2h", "5h 5d 5c 5s"}},
       {.name = "the bot wins outright and completes the mission",
        .ownHand = weakHand,
        .botHand = dragon,
@@ -237,15 +237,15 @@ struct TienlenPaymentTest : TienlenTableTest {
     OpenNewTable(type, /*maxPlayers=*/2, game);
     for (const CostlyHand& each : costlyHands) {
       SCOPED_TRACE(GetSceneName(game) + std::string(", room type ") + std::to_string(type) + ": " + each.name);
-      const PlayedHand hand = PlayHand(each.plays);
+      const PlayedHand hand = PlayHand(each.ownFirstPlays);
       RunUntil("the player's gold", [&] { return OwnSeat().player.gameMoney == portal.GoldOf(account); });
       SaveScreenshot(GetSceneName(game) + std::to_string(type) + ' ' + each.name);
-      int64_t goldAfter = 0, won = 0;
+      int64_t totalGoldAfter = 0, won = 0;
       for (const auto& info : hand.result.game_result_infos()) {
-        goldAfter += info.result_money();
+        totalGoldAfter += info.result_money();
         won = std::max(won, info.change_money());
       }
-      EXPECT_EQ(goldAfter, hand.goldBefore) << "gold appeared or was lost";
+      EXPECT_EQ(totalGoldAfter, hand.totalGoldBefore) << "gold appeared or was lost";
       EXPECT_GT(won, 0);
       if (checkResult) checkResult(won);
     }
@@ -273,7 +273,7 @@ TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
   for (const char* screenshot : {"result1", "result2"}) {
     moveCount += PlayHand().moveCount;
     RunUntil("the player's gold", [&] { return OwnSeat().player.gameMoney == portal.GoldOf(account); });
-    stage.Advance(0.5s);  // until all digits are visible
+    stage.RunFor(0.5s);  // until all digits are visible
     SaveScreenshot(screenshot);
   }
   EXPECT_GT(moveCount, 2);  // at most two moves are leader picks, so the others are plays

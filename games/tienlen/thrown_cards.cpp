@@ -126,7 +126,7 @@ Routine TienlenCardEffectManager::CoThrowCardOnResult(Ref<TienlenPlayerUI> playe
     co_await 0.1s;
   }
   if (!cards.empty()) co_await 0.1s;  // until the last card has arrived
-  player->CloseCardGaps();
+  player->CloseRevealedCardGaps();
   SoundManager::PlaySound(IsWoman(player->player.sex) ? "W_10028" : "M_10028");
   co_await (specialEffect_->Show(jocbo) / 2);
   ShrinkWinningHand();

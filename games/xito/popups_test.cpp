@@ -17,7 +17,7 @@ struct CardSelectionTest : XitoSceneTest {
   void OpenPopupWithDiscard(const char* cards) {
     OpenPopup("PopupSelectCardDiscardMode", cards, /*elapsedSeconds=*/0, /*isDiscardMode=*/true);
   }
-  void LetTimeRunOut() { stage.Advance(Seconds(secondsToSelect + 0.1)); }
+  void LetTimeRunOut() { stage.RunFor(Seconds(secondsToSelect + 0.1)); }
 
   CardUI& FindCard(const char* card) {
     CardUI* found = nullptr;
@@ -41,8 +41,8 @@ struct CardSelectionTest : XitoSceneTest {
   }
 
   // ---- replies of the server
-  void ConfirmDiscard(const char* card) { popup->UpdateDiscardCard(ToServerNumber(card), /*isCancel=*/false); }
-  void ConfirmTakeBack(const char* card) { popup->UpdateDiscardCard(ToServerNumber(card), /*isCancel=*/true); }
+  void ReceiveDiscardReply(const char* card) { popup->UpdateDiscardCard(ToServerNumber(card), /*isCancel=*/false); }
+  void ReceiveTakeBackReply(const char* card) { popup->UpdateDiscardCard(ToServerNumber(card), /*isCancel=*/true); }
 
  private:
   void OpenPopup(const char* name, const char* cards, float elapsedSeconds, bool isDiscardMode) {
@@ -53,7 +53,7 @@ struct CardSelectionTest : XitoSceneTest {
                      if (discarded) selection += "discards " + CardPictureName(*discarded) + ", ";
                      selection += "shows " + CardPictureName(shown);
                    });
-    stage.Advance(Seconds(popupOpeningSeconds));
+    stage.RunFor(Seconds(popupOpeningSeconds));
   }
 };
 
@@ -76,7 +76,7 @@ TEST_F(CardSelectionTest, TheLastCardIsShownWhenTheRemainingTimeEnds) {
   OpenPopup("3c 7d Ks", elapsedSeconds);
   const float secondsLeft = secondsToSelect - elapsedSeconds - popupOpeningSeconds;
   EXPECT_NEAR(popup->object.GetInTree<Gauge>()->value, secondsLeft / secondsToSelect, 0.03f);
-  stage.Advance(Seconds(secondsLeft + 0.1));
+  stage.RunFor(Seconds(secondsLeft + 0.1));
   EXPECT_EQ(selection, "shows card-k-spade");
 }
 
@@ -93,7 +93,7 @@ TEST_F(CardSelectionTest, TheMarkUnderTheMouseSaysWhatATapDoes) {
   MoveMouseTo(CardPosition("7d"));
   const Colour discardMark = ColourOf("7d");
   MoveMouseTo(besideAllCards);
-  ConfirmDiscard("7d");  // now the player selects the card to show
+  ReceiveDiscardReply("7d");  // now the player selects the card to show
   MoveMouseTo(CardPosition("3c"));
   EXPECT_FALSE(ColourOf("3c") == discardMark) << "the mark is the same for the card to discard and the card to show";
 
@@ -110,7 +110,7 @@ TEST_F(CardSelectionTest, TheDiscardIsSelectedBeforeTheShownCard) {
   IgnoreEarlierMessages();
   TapCard("7d");
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
-  ConfirmDiscard("7d");
+  ReceiveDiscardReply("7d");
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Open);  // selects the card to show
   TapCard("Ks");
   EXPECT_EQ(selection, "discards card-7-diamond, shows card-k-spade");
@@ -132,7 +132,7 @@ TEST_F(CardSelectionTest, ADiscardThatWasNotAcceptedCanBeSelectedAgain) {
   IgnoreEarlierMessages();
   TapCard("7d");
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
-  ConfirmDiscard("2h");  // an unexpected reply about a card that the player doesn't have
+  ReceiveDiscardReply("2h");  // an unexpected reply about a card that the player doesn't have
   TapCard("7d");
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
 }
@@ -144,7 +144,7 @@ TEST_F(CardSelectionTest, WhenTheTimeIsOverTheLastCardsCompleteTheSelection) {
 
   OpenPopupWithDiscard("3c 7d Ks");
   TapCard("7d");
-  ConfirmDiscard("7d");
+  ReceiveDiscardReply("7d");
   SaveScreenshot("discarded");
   LetTimeRunOut();
   EXPECT_EQ(selection, "discards card-7-diamond, shows card-k-spade");
@@ -159,7 +159,7 @@ TEST_F(CardSelectionTest, WhenTheTimeIsOverTheLastCardsCompleteTheSelection) {
 TEST_F(CardSelectionTest, ADiscardIsTakenBackEvenIfTheServerDoesNotReply) {
   OpenPopupWithDiscard("3c 7d Ks");
   TapCard("7d");
-  ConfirmDiscard("7d");
+  ReceiveDiscardReply("7d");
   TapCard("7d");  // takes the discard back
   TapCard("Ks");
   EXPECT_EQ(selection, "") << "a tap counted although it could mean the discard or the card to show";
@@ -170,15 +170,15 @@ TEST_F(CardSelectionTest, ADiscardIsTakenBackEvenIfTheServerDoesNotReply) {
 TEST_F(CardSelectionTest, ADiscardCanBeReplaced) {
   OpenPopupWithDiscard("3c 7d Ks 2h");
   TapCard("3c");
-  ConfirmDiscard("3c");
+  ReceiveDiscardReply("3c");
   IgnoreEarlierMessages();
   finger.TapImmediately(CardPosition("3c"));
   EXPECT_EQ(TakeSentMessageNames(), "") << "the second tap of a double tap took the discard back";
   TapCard("3c");
-  ConfirmTakeBack("3c");
+  ReceiveTakeBackReply("3c");
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Discard);
   TapCard("2h");
-  ConfirmDiscard("2h");
+  ReceiveDiscardReply("2h");
   TapCard("3c");
   EXPECT_EQ(selection, "discards card-2-heart, shows card-3-club");
 }
@@ -186,7 +186,7 @@ TEST_F(CardSelectionTest, ADiscardCanBeReplaced) {
 TEST_SCENE(TheHelpOfXiToListsAllCombinations) {
   Show("<LocalizingStringManager/>");
   auto& help = *PopupUtil::ShowPopup<PopupXitoHelp>();
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   std::vector<int> exampleSizes;  // number of cards in each example
   help.object.ForEachInTree<PopupXitoHelp_Item>([&](PopupXitoHelp_Item& row) {
     exampleSizes.push_back(static_cast<int>(row.object.FindDescendant("cardList")->Children().size()));

@@ -17,7 +17,7 @@ TEST(XitoHandTest, TheBestHandIsFoundInAnyNumberOfCards) {
   struct Case {
     const char* cards;
     JocboType jocbo;
-    const char* combination;  // the cards that must come first in the result
+    const char* combinationCards;  // the cards that must come first in the result
   };
   const Case cases[] = {
       {"As Ks Qs Js 10s 2h 2c", JocboType::Rotiple, "As Ks Qs Js 10s"},
@@ -35,7 +35,7 @@ TEST(XitoHandTest, TheBestHandIsFoundInAnyNumberOfCards) {
   for (const Case& each : cases) {
     const XitoHand hand = EvaluateXitoHand(Cards(each.cards));
     EXPECT_EQ(hand.jocbo, each.jocbo) << each.cards;
-    const auto combination = Cards(each.combination);
+    const auto combination = Cards(each.combinationCards);
     ASSERT_GE(hand.bestFiveCards.size(), combination.size()) << each.cards;
     const auto firstCards = std::span(hand.bestFiveCards).first(combination.size());
     EXPECT_TRUE(std::ranges::equal(combination, firstCards)) << each.cards;

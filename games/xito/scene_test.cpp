@@ -237,7 +237,7 @@ struct XitoWholeHandTest : XitoSceneTest {
     EXPECT_EQ(LabelText("handName"), "Thú [K, 9]");  // two pairs
   }
 
-  void TurnOverLastCard() {
+  void DealAndTurnOverLastCard() {
     Xito::DealHiddenCardToC last;
     last.set_room_state(Common::ROOM_STATE_BET_THIRD);
     for (int activeSeat : {1, 2, 3, 4}) last.add_seat_index_list(activeSeat);
@@ -248,10 +248,10 @@ struct XitoWholeHandTest : XitoSceneTest {
     EXPECT_EQ(LabelText("handName"), "Thú [K, 9]");
     finger.Tap(Seat(ownSeat).CardList().back()->object);
     finger.Tap(Seat(ownSeat).CardList().back()->object);  // a second tap changes nothing
-    stage.Advance(0.8s);                                  // the card turns over
+    stage.RunFor(0.8s);                                   // the card turns over
     EXPECT_EQ(Seat(ownSeat).Cards().back(), Cards("Kd")[0]);
     EXPECT_EQ(LabelText("handName"), "Cù lũ [K, 9]");  // a full house
-    stage.Advance(1s);                                 // the deal ends
+    stage.RunFor(1s);                                  // the deal ends
   }
 
   // The local player bets last.
@@ -299,14 +299,14 @@ struct XitoWholeHandTest : XitoSceneTest {
     };
     QueueAndAdvance(Table().Proc_ShowGameResult(MakeGameResult(ownSeat, results)), 1.7s);
     SaveScreenshot("special");  // the full house is announced
-    stage.Advance(1.6s);        // the other players' results appear
+    stage.RunFor(1.6s);         // the other players' results appear
     EXPECT_EQ(Seat(4).Cards(), Cards("10h 10c 10d 8h 5s"));
-    stage.Advance(0.8s);  // the chips move to the winner
+    stage.RunFor(0.8s);  // the chips move to the winner
     SaveScreenshot("result");
 
     // The result disappears, and the client is ready for the next hand.
     IgnoreEarlierMessages();
-    stage.Advance(6s);
+    stage.RunFor(6s);
     EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS");
     EXPECT_TRUE(Seat(ownSeat).CardList().empty());
     EXPECT_FALSE(IsVisible("moneyTable")) << "the old pot is still visible";
@@ -318,7 +318,7 @@ TEST_F(XitoWholeHandTest, AWholeHandCanBePlayed) {
   ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom));
   DealAndSelectCards();
   PlayTwoRounds();
-  TurnOverLastCard();
+  DealAndTurnOverLastCard();
   CallWithLastGold();
   FinishHand();
 }
@@ -355,18 +355,18 @@ struct XitoAfkPlayerTest : XitoSceneTest {
 TEST_F(XitoAfkPlayerTest, AnAfkPlayerSeesTheirShorterTime) {
   StartTurnWithSeconds(3);
   EXPECT_EQ(LabelText("seconds"), "3");
-  stage.Advance(1.5s);
+  stage.RunFor(1.5s);
   EXPECT_EQ(LabelText("seconds"), "2");
   SaveScreenshot("short-turn");
 }
 
 TEST_F(XitoAfkPlayerTest, APlayerWhoIsBackHasTheWholeTime) {
   StartTurnWithSeconds(3);
-  stage.Advance(1.5s);
+  stage.RunFor(1.5s);
   StartTurnWithSeconds(12);  // after a touch, the server starts the turn again
   EXPECT_EQ(LabelText("seconds"), "12");
   IgnoreEarlierMessages();
-  stage.Advance(5s);
+  stage.RunFor(5s);
   EXPECT_EQ(TakeSentMessageNames(), "") << "the turn ended after the short time";
   EXPECT_EQ(LabelText("seconds"), "7");
   SaveScreenshot("whole-turn");
@@ -452,7 +452,7 @@ TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
   EXPECT_EQ(Seat(winner).Cards(), std::vector(3, CardData::DefaultCard));
   EXPECT_EQ(LabelTextAtSeat(winner, "jocboText"), "Thắng");
   EXPECT_EQ(LabelTextAtSeat(0, "jocboText"), "Úp bỏ");
-  stage.Advance(5s);  // the result disappears
+  stage.RunFor(5s);  // the result disappears
   EXPECT_TRUE(TakeSentMessageNames().ends_with("AIOReadyGameToS"));
 }
 
@@ -550,7 +550,7 @@ TEST_F(XitoBetButtonsTest, ATapRightAfterAReconnectPlacesNoBet) {  // since the 
 
 TEST_F(XitoBetButtonsTest, BetsAreDisabledWhenTheTurnIsOver) {
   StartTurn(ownSeat, {{Die, 0}, {Call, 300}});
-  stage.Advance(13s);  // the turn lasts 12 s
+  stage.RunFor(13s);  // the turn lasts 12 s
   EXPECT_EQ(TakeSentMessageNames(), "BettingToS") << "nothing was sent when the player's time ran out";
   EXPECT_EQ(VisibleBets(), (BetCosts{{Die, -1}, {Call, -1}}));
 }
@@ -573,7 +573,7 @@ TEST_F(XitoBetButtonsTest, TheClientConfirmsAutomaticBetsWhenItHasShownThem) {
   }
   QueueAndAdvance(Table().Proc_AutoBetting(round), 0.1s);
   EXPECT_TRUE(IsVisible("autoMark"));
-  stage.Advance(1s);  // both bets are shown
+  stage.RunFor(1s);  // both bets are shown
   EXPECT_EQ(TakeSentMessageNames(), "AutoBettingDoneToS");
   EXPECT_EQ(Seat(ownSeat).player.gameMoney, goldLeft);
 }
@@ -587,13 +587,13 @@ struct ScriptedXitoTable {
     me.set_user_id(std::to_string(XitoSceneTest::ownSeat));  // see FillPlayerInfo
     MyInfo::Instance().SetUserInfo(me);
     test.stage.LoadScene(SceneNameXito);
-    test.stage.Advance(0.1s);
-    server.ExpectMessage<Xito::RoomInfoRequest>();
+    test.stage.RunFor(0.1s);
+    server.ExpectNextMessage<Xito::RoomInfoRequest>();
     Xito::RoomInfoReply room = XitoSceneTest::MakeRoomInfo(fiveCardRoom);
     room.set_max_betting_timer_count(5);  // players see 3 s less, so each turn lasts 2 s
     server.Reply(room);
     server.Push(XitoSceneTest::MakeStartGame());
-    test.stage.Advance(2s);  // the first cards are dealt
+    test.stage.RunFor(2s);  // the first cards are dealt
   }
   void StartOwnTurn(bool canCheck) {
     using enum XitoBet;
@@ -607,8 +607,8 @@ TEST_SCENE(AnIdlePlayerChecksIfThatIsFree) {
   ScriptedXitoTable table(*this);
   for (const bool canCheck : {true, false}) {
     table.StartOwnTurn(canCheck);
-    stage.Advance(3s);  // the turn lasts 2 s
-    const auto bet = table.server.ExpectMessage<Xito::BettingToS>();
+    stage.RunFor(3s);  // the turn lasts 2 s
+    const auto bet = table.server.ExpectNextMessage<Xito::BettingToS>();
     EXPECT_EQ(XitoBet(bet.selected_button()), canCheck ? XitoBet::Check : XitoBet::Die);
     EXPECT_EQ(bet.is_timeout_die(), !canCheck);
   }
@@ -616,22 +616,22 @@ TEST_SCENE(AnIdlePlayerChecksIfThatIsFree) {
 
 TEST_SCENE(TheClientPlacesNoBetForAPlayerWhoIsBack) {
   ScriptedXitoTable table(*this);
-  const auto reportsAfk = [&] { return table.server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit(); };
+  const auto reportsAfk = [&] { return table.server.ExpectNextMessage<Xito::XitoTimeOutExitToS>().istimeoutexit(); };
   table.StartOwnTurn(/*canCheck=*/true);
-  stage.Advance(3s);  // the turn lasts 2 s
-  table.server.ExpectMessage<Xito::BettingToS>();
-  stage.Advance(30s);  // until the player is AFK
+  stage.RunFor(3s);  // the turn lasts 2 s
+  table.server.ExpectNextMessage<Xito::BettingToS>();
+  stage.RunFor(30s);  // until the player is AFK
   EXPECT_TRUE(reportsAfk());
   table.StartOwnTurn(/*canCheck=*/true);
-  stage.Advance(1.5s);
+  stage.RunFor(1.5s);
   finger.Tap(Vec2());  // the player is back before the turn is over
-  stage.Advance(1s);   // longer than the rest of the turn
+  stage.RunFor(1s);    // longer than the rest of the turn
   EXPECT_FALSE(reportsAfk());
   // The short turn of an AFK player is over. But the player is back, so the server will start the turn again with the
   // full time, and the client must not bet. This is checked with an emoticon, which must be the next message.
   const int anyEmoticon = 3;
   RoomNetworkManager::SendEmoticon(anyEmoticon);
-  table.server.ExpectMessage<Common::EmoticonToS>();
+  table.server.ExpectNextMessage<Common::EmoticonToS>();
 }
 
 TEST_F(XitoSceneTest, AutomaticBetsNeitherStartNorStopTheAfkCheck) {

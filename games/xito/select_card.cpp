@@ -51,7 +51,7 @@ void PopupSelectCard::AddPointerEffects(CardUI& card) {
       OnCardHoverOut(card);
     }
   }));
-  ListenUntilInactive(button.pressed.Add([this, &card] { OnCardPress(card); }));
+  ListenUntilInactive(button.pressBegan.Add([this, &card] { OnCardPress(card); }));
   ListenUntilInactive(button.pressEnded.Add([this, &card] { OnCardRelease(card); }));
 }
 
@@ -68,7 +68,7 @@ void PopupSelectCard::OnCardHoverOut(CardUI& card) {
 void PopupSelectCard::OnSelectCard(CardUI& card) {
   // The server's reply to the last tap decides whether the next card is discarded or shown. Until then, taps do
   // nothing.
-  if (unconfirmedDiscard_) return AllowNextTap(card);
+  if (discardUntilReply_) return AllowNextTap(card);
   const bool isMarked = tempDiscardCardUI_ == card;
   if (currentPhase_ == SelectPhase::Open && !isMarked) {
     SoundManager::PlaySound("e_sort");
@@ -77,28 +77,28 @@ void PopupSelectCard::OnSelectCard(CardUI& card) {
   const int number = card.Get().GetServerData();
   if (isMarked) Logger::Info("xito 4 cards: OnSelectCard -> SendRegisterDiscardCard " + std::to_string(number));
   // A player who takes the discard back discards the default card, unless they select another one in time.
-  unconfirmedDiscard_ = isMarked ? defaultDiscardCard_ : card.Get();
+  discardUntilReply_ = isMarked ? defaultDiscardCard_ : card.Get();
   XitoNetworkManager::SendRegisterDiscardCard(number, isMarked);
 }
 
 std::optional<CardData> PopupSelectCard::ChosenDiscard() const {
-  if (!tempDiscardCardUI_) return unconfirmedDiscard_;
-  if (unconfirmedDiscard_) return std::nullopt;  // the player takes the discard back
+  if (!tempDiscardCardUI_) return discardUntilReply_;
+  if (discardUntilReply_) return std::nullopt;  // the player takes the discard back
   return tempDiscardCardUI_->Get();
 }
 
 void PopupSelectCard::SendDiscard(const CardData& card) {
-  unconfirmedDiscard_ = card;
+  discardUntilReply_ = card;
   XitoNetworkManager::SendRegisterDiscardCard(card.GetServerData(), /*isCancel=*/false);
 }
 
 void PopupSelectCard::AllowSelectionAgain() {
-  unconfirmedDiscard_.reset();
+  discardUntilReply_.reset();
   for (auto& card : cardList_) AllowNextTap(*card);
 }
 
 CardData PopupSelectCard::CardToDiscard() const {
-  return unconfirmedDiscard_.value_or(tempDiscardCardUI_ ? tempDiscardCardUI_->Get() : defaultDiscardCard_);
+  return discardUntilReply_.value_or(tempDiscardCardUI_ ? tempDiscardCardUI_->Get() : defaultDiscardCard_);
 }
 
 void PopupSelectCard::OpenCard(const CardData& card) {

@@ -55,7 +55,7 @@ class PopupSelectCard : public PopupBase {
   Ref<CardUI> tempDiscardCardUI_;  // the confirmed discard, or null
   // The discard after the player's last tap, until the server replies. If the player took the discard back, this is
   // defaultDiscardCard_, which is discarded if the time runs out now.
-  std::optional<CardData> unconfirmedDiscard_;
+  std::optional<CardData> discardUntilReply_;
   Colour CardColorSelect;  // while a card is pressed
   Colour CardColorHover, CardColorNormal;
   Colour CardDiscardHover;  // replaces CardColorHover while the player selects the discard

@@ -60,25 +60,25 @@ void XitoUserAddUI::ShowSelectOpenCardPopup(float maxTime, float flowTime, const
                                             bool isDiscardMode) {
   userOpenCardList_ = cardData;
   HideSelectCardPopup();
-  if (cardData != offeredCards_) chosenDiscard_.reset();  // from an earlier hand
+  if (cardData != offeredCards_) savedDiscard_.reset();  // from an earlier hand
   offeredCards_ = cardData;
   selectCardPopup_ =
       PopupUtil::ShowPopup<PopupSelectCard>(isDiscardMode ? "PopupSelectCardDiscardMode" : "PopupSelectCard");
   if (!selectCardPopup_) return;
   selectCardPopup_->SetData(maxTime, flowTime, cardData, isDiscardMode,
                             WhileAlive([this](const CardData* discardCard, const CardData& openCard) {
-                              if (discardCard) chosenDiscard_ = *discardCard;
+                              if (discardCard) savedDiscard_ = *discardCard;
                               XitoNetworkManager::SendSelectCard(openCard.GetServerData(),
                                                                  discardCard ? discardCard->GetServerData() : 0);
                             }));
   // After a reconnect, the server may not know the discard, so the client sends it again. Otherwise, the player's next
   // tap, which is meant for the card to show, would choose the discard.
-  if (chosenDiscard_) selectCardPopup_->SendDiscard(*chosenDiscard_);
+  if (savedDiscard_) selectCardPopup_->SendDiscard(*savedDiscard_);
 }
 
 void XitoUserAddUI::HideSelectCardPopup() {
   if (!selectCardPopup_) return;
-  chosenDiscard_ = selectCardPopup_->ChosenDiscard();
+  savedDiscard_ = selectCardPopup_->ChosenDiscard();
   selectCardPopup_->Hide();
 }
 

@@ -44,7 +44,7 @@ class XitoUserAddUI : public UserAddUI {
   void HideHandEffects();
   std::vector<CardData> userOpenCardList_;     // see SetHiddenCards; all cards until the selection is over
   std::vector<CardData> offeredCards_;         // in the last popup for the card selection
-  std::optional<CardData> chosenDiscard_;      // selected from offeredCards_; set when that popup closes
+  std::optional<CardData> savedDiscard_;       // selected from offeredCards_; set when that popup closes
   std::optional<Jocbo> reserveJocboData_;      // see ReserveJocbo
   std::vector<Ref<Animator>> jocboAnimation_;  // for HandEffectLevel 1, 2 and 3
   Ref<PopupSelectCard> selectCardPopup_;

@@ -21,7 +21,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
       : ScriptedAllInOneServer(test, game, player),
         list(test.stage.Find("channelListUI").Get<AIOLobbyChannelListUI>()) {
     RunUntil([&] { return !Cards().empty(); });
-    test.stage.Advance(lookTime);
+    test.stage.RunFor(reactionTime);
   }
   std::vector<AIOLobbyChannelItem*> Cards() {
     std::vector<AIOLobbyChannelItem*> cards;
@@ -46,23 +46,23 @@ struct CarouselLobby : ScriptedAllInOneServer {
     }
     return all;
   }
-  int FirstVisibleCardIndex() { return list->object.GetInTree<BaseDynamicScrollView>()->FirstVisibleIndex(); }
+  int FirstVisibleCardIndex() { return list->object.GetInTree<BaseDynamicScrollView>()->FirstIndexAtRest(); }
   void TapFriendsCard() {
     test_.finger.Flick({300, 0}, {-300, 0}, 0.1s);
-    test_.stage.Advance(2s);  // until the list stops
+    test_.stage.RunFor(2s);  // until the list stops
     test_.finger.Tap(*Cards().back());
-    test_.stage.Advance(popupTime);
+    test_.stage.RunFor(popupTime);
   }
   // Replies that the requested channel is full and closes the alert. Returns the channel's id.
   std::string RefuseRequestedChannel() {
-    const std::string channel = ExpectMessage<Common::EnterChannelToS>().channel_id();
+    const std::string channel = ExpectNextMessage<Common::EnterChannelToS>().channel_id();
     RefuseChannel(Common::EnterChannelToC::RET_CHANNEL_FULL);
-    test_.stage.Advance(popupTime);
+    test_.stage.RunFor(popupTime);
     PopupUtil::FindPopup<PopupMessage>()->Hide();
     return channel;
   }
   void LetIntoFriendsChannel() {
-    ExpectMessage<Common::EnterChannelToS>();
+    ExpectNextMessage<Common::EnterChannelToS>();
     ReplyEnterChannel(ChannelType::Friend);
   }
   // Refuses the request for a new room and closes the alert. Returns the room's settings.
@@ -70,7 +70,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
     const Common::JoinRoomInfo room = ExpectRoomRequest<Base::CreateRoomReq>();
     using Result = Common::CreateRoomResult;
     Reply(WithPayload<Base::CreateRoomRes>(MakeRefusal<Result>(Result::RET_FAIL)));
-    test_.stage.Advance(popupTime);
+    test_.stage.RunFor(popupTime);
     PopupUtil::FindPopup<PopupMessage>()->Hide();
     return room;
   }
@@ -94,15 +94,15 @@ TEST_SCENE(ATapRequestsOneAllowedChannelAtATime) {
   Step("tap a channel that the player's gold does not allow", [&] { finger.Tap(lobby.CardWithStake("500,000")); });
   Step("tap an allowed channel", [&] { finger.Tap(lobby.CardWithStake("100,000")); });
   EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:3");
-  stage.Advance(3s);
+  stage.RunFor(3s);
   Step("tap another one", [&] { finger.Tap(lobby.CardWithStake("10,000")); });
-  stage.Advance(2s);  // the tap limiter's 5 s are over for the first tap, but not for the second
+  stage.RunFor(2s);  // the tap limiter's 5 s are over for the first tap, but not for the second
   Step("tap the first allowed one again, which is ignored while the server has not replied",
        [&] { finger.Tap(lobby.CardWithStake("100,000")); });
-  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "TIENLEN:2");
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterChannelToS>().channel_id(), "TIENLEN:2");
   ReconnectManager::roomRequestFailed("there is no such room");
   PopupUtil::FindPopup<PopupMessage>()->Hide();
-  stage.Advance(1s);
+  stage.RunFor(1s);
   Step("tap an allowed channel soon after the failure", [&] { finger.Tap(lobby.CardWithStake("10,000")); });
   EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2");
 }
@@ -111,7 +111,7 @@ TEST_SCENE(TheChannelsScrollToTheFirstAllowedOne) {
   CarouselLobby lobby(*this, GameType::Tienlen);
   EXPECT_EQ(lobby.FirstVisibleCardIndex(), 1) << "the list does not start one card before the first allowed channel";
   finger.Tap(*lobby.list->object.FindDescendant("movePrevious"));
-  stage.Advance(1s);  // until the list stops
+  stage.RunFor(1s);  // until the list stops
   EXPECT_EQ(lobby.FirstVisibleCardIndex(), 0);
   lobby.list->SetInfo();
   EXPECT_EQ(lobby.FirstVisibleCardIndex(), 0) << "the list moved although the player had scrolled it";
@@ -126,13 +126,13 @@ TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBehindIt) {
   // First, the reply arrives just before the tap on the cancel button. Then, the player taps that button twice.
   for (const bool hasReply : {true, false}) {
     busy.Begin();
-    stage.Advance(10.5s);  // the button appears after 10 seconds
+    stage.RunFor(10.5s);  // the button appears after 10 seconds
     if (hasReply) {
       busy.End();
     } else {
       finger.Tap(cancelButton);
     }
-    stage.Advance(0.15s);  // too short for the player to react to what is on the screen now
+    stage.RunFor(0.15s);  // too short for the player to react to what is on the screen now
     finger.TapImmediately(cancelButton);
     EXPECT_TRUE(lobby.list->tapLimiter.Allow()) << "the tap entered a channel; hasReply: " << hasReply;
     lobby.list->tapLimiter.AllowNextTap();  // the check above counts as a tap
@@ -144,7 +144,7 @@ TEST_SCENE(ATapOpensWhatWasThereBeforeTheListMoved) {
   SetGold(50'000);  // now the first channel is allowed, so the list moves by one card to show it
   finger.TapImmediately(lobby.CardWithStake("1,000").object);  // the player saw the channel with 10,000 at this point
   EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2") << "the tap opened the channel that moved there";
-  stage.Advance(lookTime);
+  stage.RunFor(reactionTime);
   SetGold(6'000'000);  // moves the list again
   finger.TapImmediately(stage.Find("home"));
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive()) << "the tap on a button that did not move was ignored";
@@ -154,14 +154,14 @@ TEST_SCENE(AChannelCanBeTappedAsSoonAsItAppears) {
   CarouselLobby lobby(*this, GameType::Tienlen);
   finger.Tap(Vec2{0, 280});  // stands for the tap with which the player chooses another game
   LobbySceneManager::Instance()->ReqEnterLobby(GameType::Xito);
-  lobby.ExpectMessage<Common::EnterLobbyReq>();
+  lobby.ExpectNextMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Xito);
   lobby.RunUntil([&] { return !lobby.Cards().empty(); });
   const Object& card = lobby.CardWithStake("10,000").object;
   const Vec2 position = TestFinger::CentreOf(card);
   finger.TapImmediately(position);
-  lobby.ExpectMessage<Common::EnterChannelToS>();
-  stage.Advance(1s);
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
+  stage.RunFor(1s);
   EXPECT_EQ(TestFinger::CentreOf(card), position) << "the channel moved after it appeared";
 }
 
@@ -172,14 +172,14 @@ TEST_SCENE(TheModeOfTienLenCanBeChangedAsSoonAsTheChannelsHaveLoaded) {
   stake.text = "";  // filled when the channels have loaded
   lobby.RunUntil([&] { return !stake.text.empty(); });
   finger.TapImmediately(lobby.ModeButton(duelRoom));
-  lobby.ExpectMessage<Common::ExitLobbyReq>();
+  lobby.ExpectNextMessage<Common::ExitLobbyReq>();
 }
 
 TEST_SCENE(ClosingTheSettingsRequestsNoRoomForFriends) {
   CarouselLobby lobby(*this, GameType::Xito);
   lobby.TapFriendsCard();
   PopupUtil::FindPopup<AllinOneChannelSettingPanel>()->Hide();
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   finger.Tap(lobby.CardWithStake("100,000"));
   EXPECT_EQ(lobby.RefuseRequestedChannel(), "XITO:3") << "closing the settings requested a room for friends";
 }
@@ -188,10 +188,10 @@ TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
   CarouselLobby lobby(*this, GameType::Xito);
   lobby.TapFriendsCard();
   Step("open the list of stakes", [&] { finger.Tap(stage.Find("stake")); });
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   const Object& stakeList = PopupUtil::FindPopup<PopupComboBox>()->object;
   Step("choose the second stake", [&] { finger.Tap(*stakeList.GetInTree<RidioButtonController>()->buttonList.at(1)); });
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   EXPECT_EQ(stage.Find("txtCurrentStatke").Get<Label>()->text, "5,000");
   Step("choose five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });
   Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
@@ -213,7 +213,7 @@ TEST_SCENE(ARoomForFriendsHasDefaultSettingsForEachGame) {
     GameModeManager::Instance()->SetGameType(game);
     channelWithoutStakes.channelID = std::string(GetChannelIDPrefix(game)) + ":FRIEND";
     PopupUtil::ShowPopup<AllinOneChannelSettingPanel>()->SetInfo(channelWithoutStakes);
-    stage.Advance(popupTime);
+    stage.RunFor(popupTime);
     finger.Tap(stage.Find("stake"));  // opens no list, which would cover the OK button
     finger.Tap(stage.Find("btnOK"));
     lobby.LetIntoFriendsChannel();
@@ -231,11 +231,11 @@ TEST_SCENE(AnotherInvitationDoesNotReplaceTheAcceptedOne) {
   invitation.set_room_id("Lan's");
   lobby.Push(invitation);
   PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
-  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "TIENLEN:FRIEND");
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterChannelToS>().channel_id(), "TIENLEN:FRIEND");
   invitation.set_room_id("Bảo's");
   lobby.Push(invitation);
   lobby.ReplyEnterChannel(ChannelType::Friend);
-  EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), "Lan's");
+  EXPECT_EQ(lobby.ExpectNextMessage<Base::JoinRoomReq>().room_id(), "Lan's");
 }
 
 TEST_SCENE(BeginnersOfXiToGetARecommendedChannelButNoRoomForFriends) {
@@ -260,9 +260,9 @@ TEST_SCENE(TheButtonsAboveTheChannelsChooseTheModeOfTienLen) {
   EXPECT_EQ(roomType(), pointRoom);
   for (auto [mode, game] : {std::pair{duelRoom, GameType::TienlenVS}, {winnerRoom, GameType::Tienlen}}) {
     Step("choose a mode of the other lobby", [&, mode = mode] { finger.Tap(lobby.ModeButton(mode)); });
-    lobby.ExpectMessage<Common::ExitLobbyReq>();
+    lobby.ExpectNextMessage<Common::ExitLobbyReq>();
     lobby.Reply(Common::ExitLobbyRes());
-    EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(game));
+    EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterLobbyReq>().game_type(), GetGameID(game));
     lobby.ReplyEnterLobby(game);
     EXPECT_EQ(AIOSelectGameType::GetGametype(game), mode) << "the new lobby does not have the chosen mode";
   }
@@ -277,17 +277,17 @@ TEST_SCENE(ReconnectingWhileSwitchingLobbiesEndsInTheNewOne) {
   Show("<ReconnectManager/>");
   CarouselLobby lobby(*this, GameType::Tienlen);
   finger.Tap(lobby.ModeButton(duelRoom));
-  lobby.ExpectMessage<Common::ExitLobbyReq>();
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
+  lobby.ExpectNextMessage<Common::ExitLobbyReq>();
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::OK);
   lobby.Reply(Common::ExitLobbyRes());
-  lobby.ExpectMessage<Common::UserInfoRequest>();
+  lobby.ExpectNextMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
   // The client enters the previous lobby again and then repeats the change.
-  EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
   lobby.ReplyEnterLobby(GameType::Tienlen);
-  lobby.ExpectMessage<Common::ExitLobbyReq>();
+  lobby.ExpectNextMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
-  EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::TienlenVS));
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::TienlenVS));
   lobby.ReplyEnterLobby(GameType::TienlenVS);
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
 }
@@ -295,16 +295,16 @@ TEST_SCENE(ReconnectingWhileSwitchingLobbiesEndsInTheNewOne) {
 TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
   Show("<ReconnectManager/>");
   CarouselLobby lobby(*this, GameType::Tienlen);
-  auto expectLobbyRequest = [&] { return lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(); };
+  auto expectLobbyRequest = [&] { return lobby.ExpectNextMessage<Common::EnterLobbyReq>().game_type(); };
   finger.Tap(lobby.ModeButton(duelRoom));
-  lobby.ExpectMessage<Common::ExitLobbyReq>();
+  lobby.ExpectNextMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
   expectLobbyRequest();
   // The connection still works, so the server replies to the request above and to the repeated one.
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::OK);
   lobby.ReplyLobbyIsFull();
   CloseAlert(finger);
-  lobby.ExpectMessage<Common::UserInfoRequest>();
+  lobby.ExpectNextMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
   for (GameType game : {GameType::TienlenVS, GameType::Tienlen}) {  // the lobbies are no longer full
     EXPECT_EQ(expectLobbyRequest(), GetGameID(game));
@@ -312,7 +312,7 @@ TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
   }
   // When the two-player lobby opened, the client began to leave it, because another mode was selected by then. The
   // server handles this request last, so the player is in no lobby and must enter the second one again.
-  lobby.ExpectMessage<Common::ExitLobbyReq>();
+  lobby.ExpectNextMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
   EXPECT_EQ(expectLobbyRequest(), Common::TIENLEN);
 }

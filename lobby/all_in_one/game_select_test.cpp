@@ -20,7 +20,7 @@ struct GameSelectLobby : ScriptedAllInOneServer {
     bundles->SetCurrentLocalVersion(GameType::Tuvo, latest);
     games.Show();
     RunUntil([&] { return !PlayerCount(GameType::Kimbo).empty(); });  // until then, the busy overlay covers the tiles
-    test.stage.Advance(lookTime);
+    test.stage.RunFor(reactionTime);
   }
   Object& Tile(GameType game) {
     for (auto& item : games.itemList) {
@@ -60,7 +60,7 @@ TEST_SCENE(ATileShowsTheNumberOfPlayers) {
 TEST_SCENE(TheGamePlayedLastHasItsOwnButton) {
   GameSelectLobby lobby(*this);
   Step("play a game", [&] { finger.Tap(*lobby.Tile(GameType::Tienlen).FindDescendant("btnJoinGame")); });
-  EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
   lobby.ReplyEnterLobby(GameType::AIO);  // shows the tiles again
   EXPECT_EQ(lobby.VisibleButtons(), "btnUpdate btnJoinLast btnJoinGame btnDownload ");
 }
@@ -82,7 +82,7 @@ TEST_SCENE(NewTilesShowARunningDownloadUntilItFails) {
   lobby.RunUntil([&] { return !bundles.IsDownloading(GameType::Kimbo); });
   EXPECT_EQ(lobby.VisibleButtons(), "btnUpdate btnJoinGame btnJoinGame btnDownload ")
       << "the game can't be downloaded again after a failure";
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   PopupUtil::FindPopup<PopupMessage>()->Hide();
 }
 
@@ -92,7 +92,7 @@ TEST_SCENE(ASecondTapOnAGameDoesNotEnterAChannel) {
   const Vec2 position =
       TestFinger::CentreOf(*lobby.Tile(GameType::Tienlen).FindDescendant("btnJoinGame")) + Vec2{40, 0};
   finger.Tap(position);
-  lobby.ExpectMessage<Common::EnterLobbyReq>();
+  lobby.ExpectNextMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Tienlen);
   lobby.RunUntil([&] { return stage.SceneRoot().GetInTree<AIOLobbyChannelItem>(); });
   finger.TapImmediately(position);

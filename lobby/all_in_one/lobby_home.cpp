@@ -55,10 +55,10 @@ void AllInOneLobbySceneManager::CheckForLowGold() {
   const int64_t totalGold = SaturatingAdd(MyInfo::Instance().GameMoney(), MyInfo::Instance().SafeMoney());
   const int64_t previousTotalGold = std::exchange(lastTotalGold_, totalGold);
   const bool isAfterEntering = std::exchange(hasJustEnteredLobby_, false);
-  if (totalGold != previousTotalGold || isAfterEntering) OfferGold(isAfterEntering);
+  if (totalGold != previousTotalGold || isAfterEntering) OfferGoldIfLow(isAfterEntering);
 }
 
-void AllInOneLobbySceneManager::OfferGold(bool isAfterEntering) {
+void AllInOneLobbySceneManager::OfferGoldIfLow(bool isAfterEntering) {
   constexpr int64_t maxGoldForOffer = 4999;  // including the safe
   const MyInfo& me = MyInfo::Instance();
   if (!me.isInitialized || SaturatingAdd(me.GameMoney(), me.SafeMoney()) > maxGoldForOffer) return;

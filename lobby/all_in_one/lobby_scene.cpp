@@ -149,11 +149,11 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
     *currentLobbyID_ = reply.lobby_id();
     TavenrixManager::LastLocationUser.Set(reply.lobby_id());
     const GameType game = FindGameType(reply.lobby_id());
-    SwitchGame(game == GameType::None ? GameType::AIO : game);
+    SwitchGameLocally(game == GameType::None ? GameType::AIO : game);
   } else {
     Logger::Error("EnterLobbyRes result = " + PascalCaseEnumName(reply.result()));
     const bool isFull = reply.result() == Common::EnterLobbyRes::LOBBY_IS_FULL;
-    const bool hasLeftLobby = HandleFailedLobbyChange();  // a change begins with leaving the previous lobby
+    const bool hasLeftLobby = CancelTienlenModeChange();  // a change begins with leaving the previous lobby
     auto returnToLobby = WhileAlive([this, hasLeftLobby] {
       const bool showsLobby = channelListUI_->IsActive() || gameModeSelectUI_->IsActive();
       if (!showsLobby) return ReqEnterLobby(GameType::AIO);
@@ -184,7 +184,7 @@ void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) 
   if (requestedLobby_) return;  // a lobby was requested again after a reconnect
   enteringLobby_.End();
   if (reply.result() != Common::ExitLobbyRes::SUCCESS) {
-    HandleFailedLobbyChange();
+    CancelTienlenModeChange();
     return PopupUtil::ShowErrorAlert();
   }
   // The reply to an earlier EnterLobbyReq may have ended the change. The player left the lobby anyway, so they enter it
@@ -194,7 +194,7 @@ void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) 
   ReqEnterLobby(isInLobbyForFour ? GameType::TienlenVS : GameType::Tienlen);
 }
 
-bool AllInOneLobbySceneManager::HandleFailedLobbyChange() {
+bool AllInOneLobbySceneManager::CancelTienlenModeChange() {
   if (!isChangingTienlenGameType_) return false;
   isChangingTienlenGameType_ = false;
   channelListUI_->object.GetInTree<AIOSelectGameType>()->SelectDefaultMode();

@@ -53,7 +53,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void RcvEnterGame(const Common::EnterGameRes&) {}      // not needed: entering the lobby is enough
   // Selects the current lobby's default mode, if the player was changing between the lobbies of Tien len. If not, only
   // returns false.
-  bool HandleFailedLobbyChange();
+  bool CancelTienlenModeChange();
   // Shows the loading page, which stays open until RcvEnterLobby() hides it.
   void Download(GameType game, std::function<void(bool isSuccessful)> onFinished);
   void UpdateProgress(float fraction);
@@ -68,12 +68,12 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void RcvUserInfo(const Common::UserInfoReply& reply) override;  // only writes to the log
   // Calls CheckForLowGold() half a second later, because other data arrives after the gold.
   void ScheduleLowGoldCheck();
-  // Calls OfferGold() if the gold changed or the player just entered the lobby. In the latter case, waits until no
+  // Calls OfferGoldIfLow() if the gold changed or the player just entered the lobby. In the latter case, waits until no
   // other popup is open.
   void CheckForLowGold();
   // If the player has less than 5,000 gold, including the safe, opens a popup that says how to get more. If they can
   // get gold for free, the popup opens only if `isAfterEntering` is true, not after each loss.
-  void OfferGold(bool isAfterEntering);
+  void OfferGoldIfLow(bool isAfterEntering);
 
   // ---- not used by the app
   void OnBtnHideRanking() { SetNewsPanelOpen(false); }
@@ -113,7 +113,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   bool isJoiningAnyRoom_ = false;                     // the player did not choose a certain room
   bool hasJustEnteredLobby_ = false;                  // until CheckForLowGold() checks the gold
   int64_t lastTotalGold_ = 0;                         // the gold at the last check, including the safe
-  Ref<PopupBase> goldOffer_;                          // the popup of OfferGold(), while it is open
+  Ref<PopupBase> goldOffer_;                          // the popup of OfferGoldIfLow(), while it is open
   Ref<AIOLobbyChannelListUI> channelListUI_;
   Ref<AIOGameSelectMode> gameModeSelectUI_;  // the screen with the tiles of all games
   Ref<Object> lobbyRoot_;                    // the panel with news, gifts and chat

@@ -12,13 +12,13 @@ struct LobbyTestServer : ScriptedAllInOneServer {
   using ScriptedAllInOneServer::ScriptedAllInOneServer;
   void EnterChannel(const char* channel, ChannelType type) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
-    EXPECT_EQ(ExpectMessage<Common::EnterChannelToS>().channel_id(), channel);
+    EXPECT_EQ(ExpectNextMessage<Common::EnterChannelToS>().channel_id(), channel);
     ReplyEnterChannel(type);
     EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
   }
   // Waits for the request to leave, then replies that the player left `channel`.
   void ConfirmLeave(const char* channel) {
-    ExpectMessage<Common::ExitChannelToS>();
+    ExpectNextMessage<Common::ExitChannelToS>();
     Common::ExitChannelToC reply;
     reply.set_channel_id(channel);
     Push(reply);
@@ -26,20 +26,20 @@ struct LobbyTestServer : ScriptedAllInOneServer {
   }
   // Refuses the request for this game's lobby and closes the alert.
   void RefuseLobby(Common::GameType game) {
-    EXPECT_EQ(ExpectMessage<Common::EnterLobbyReq>().game_type(), game);
+    EXPECT_EQ(ExpectNextMessage<Common::EnterLobbyReq>().game_type(), game);
     ReplyLobbyIsFull();
-    test_.stage.Advance(popupTime);
+    test_.stage.RunFor(popupTime);
     // The busy overlay takes the alert's taps until the list of channels has loaded.
     RunUntil([] { return !IsBusy(); });
     EXPECT_EQ(CloseAlert(test_.finger), Translate("@Lobby_Full"));
-    test_.stage.Advance(popupTime);
+    test_.stage.RunFor(popupTime);
   }
 };
 
 TEST_SCENE(EnteringAChannelRequestsAnyRoomOfTheChosenMode) {
   LobbyTestServer lobby(*this, GameType::Tienlen);
   lobby.EnterChannel("TIENLEN:2", ChannelType::Amateur);
-  const auto request = lobby.ExpectMessage<Base::AutoJoinRoomReq>();
+  const auto request = lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
   EXPECT_TRUE(request.create()) << "the server would not create a room if none fits";
   EXPECT_EQ(request.game_id(), "TienLen");
   const auto room = ToPayload(request.payload()).Read<Common::JoinRoomInfo>();
@@ -74,18 +74,18 @@ TEST_SCENE(ThePlayerIsToldWhyNoRoomCouldBeJoined) {
   for (const auto& [reply, text] : refusals) {
     SCOPED_TRACE(text);
     lobby.EnterChannel("TIENLEN:2", ChannelType::Amateur);
-    lobby.ExpectMessage<Base::AutoJoinRoomReq>();
+    lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
     lobby.Reply(reply);
     lobby.ConfirmLeave("TIENLEN:2");
     EXPECT_EQ(CloseAlert(finger), text);
-    stage.Advance(popupTime);
+    stage.RunFor(popupTime);
   }
 }
 
 TEST_SCENE(ALostReplyToALeaveDoesNotKeepThePlayerInTheChannel) {
   LobbyTestServer lobby(*this, GameType::Tienlen);
   lobby.EnterChannel("TIENLEN:2", ChannelType::Amateur);
-  lobby.ExpectMessage<Base::AutoJoinRoomReq>();
+  lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
   lobby.Reply(lobby.NoRoomFoundReply());
   // The server names the lobby if the player had left the channel before, but the reply was lost.
   lobby.ConfirmLeave("TIENLEN:LOBBY");
@@ -97,15 +97,15 @@ TEST_SCENE(LeavingAChannelLeadsToTheLobbyAfterTheSceneWasLoadedAgain) {
   LobbySceneManager::SetState(eLobbyState::InLobby, "test");
   stage.LoadScene(SceneNameAIOLobby);
   stage.Step();
-  lobby.ExpectMessage<Common::EnterLobbyReq>();
+  lobby.ExpectNextMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Tienlen);
   for (int visit = 1; visit <= 2; ++visit) {  // the client sends no other request between the two visits
     lobby.EnterChannel("TIENLEN:2", ChannelType::Amateur);
-    lobby.ExpectMessage<Base::AutoJoinRoomReq>();
+    lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
     lobby.Reply(lobby.NoRoomFoundReply());
     lobby.ConfirmLeave("TIENLEN:2");
     CloseAlert(finger);
-    stage.Advance(popupTime);
+    stage.RunFor(popupTime);
   }
 }
 
@@ -129,7 +129,7 @@ TEST_SCENE(TheFirstLaunchBeginsWithTheLoadingPage) {
   LobbySceneManager::SetState(eLobbyState::Space, "test");
   stage.LoadScene(SceneNameAIOLobby);
   stage.Step();
-  lobby.ExpectMessage<Common::EnterAppReq>();
+  lobby.ExpectNextMessage<Common::EnterAppReq>();
   EXPECT_TRUE(stage.Find("loadingPage").IsActive());
 }
 
@@ -143,14 +143,14 @@ TEST_SCENE(APlayerStaysInTheirLobbyIfAnotherIsFull) {
 TEST_SCENE(ClosingTheAlertRequestsAFullLobbyAgain) {
   LobbyTestServer lobby(*this, GameType::Xito);
   Step("go back to the games", [&] { finger.Tap(stage.Find("backButton")); });
-  lobby.ExpectMessage<Common::EnterAppReq>();
+  lobby.ExpectNextMessage<Common::EnterAppReq>();
   lobby.Reply(lobby.AlreadyEnteredReply());
-  lobby.ExpectMessage<Common::UserInfoRequest>();
+  lobby.ExpectNextMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
   // The lobby in which the player chooses a game refuses the player twice.
   lobby.RefuseLobby(Common::NO_GAME);
   lobby.RefuseLobby(Common::NO_GAME);
-  lobby.ExpectMessage<Common::EnterLobbyReq>();
+  lobby.ExpectNextMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::AIO);
   EXPECT_TRUE(stage.Find("gameModeSelectUI").IsActive());
 }
@@ -158,11 +158,11 @@ TEST_SCENE(ClosingTheAlertRequestsAFullLobbyAgain) {
 TEST_SCENE(IfBothLobbiesOfTienLenAreFullThePlayerChoosesAGame) {
   LobbyTestServer lobby(*this, GameType::Tienlen);
   LobbySceneManager::Instance()->ReqChangeTienlenGameType();
-  lobby.ExpectMessage<Common::ExitLobbyReq>();
+  lobby.ExpectNextMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
   lobby.RefuseLobby(Common::TIENLEN_1_1);
   lobby.RefuseLobby(Common::TIENLEN);
-  EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), Common::NO_GAME)
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterLobbyReq>().game_type(), Common::NO_GAME)
       << "the client requested a lobby that had refused the player";
 }
 
@@ -173,17 +173,17 @@ TEST_SCENE(AFailedInvitationDoesNotAffectTheNextRoom) {
   invitation.set_password("7788");
   invitation.set_channel_id("TUVO:FRIEND");
   lobby.Push(invitation);
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
-  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "TUVO:FRIEND");
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterChannelToS>().channel_id(), "TUVO:FRIEND");
   lobby.ReplyEnterChannel(ChannelType::Friend);
-  const auto request = lobby.ExpectMessage<Base::JoinRoomReq>();
+  const auto request = lobby.ExpectNextMessage<Base::JoinRoomReq>();
   EXPECT_EQ(request.room_id(), "TUVO:FRIEND#4");
   EXPECT_EQ(ToPayload(request.payload()).Read<Common::JoinRoomInfo>()->password(), "7788");
   lobby.Reply(WithPayload<Base::JoinRoomRes>(MakeRefusal<JoinResult>(JoinResult::RET_PASSWORD_WRONG)));
   EXPECT_EQ(CloseAlert(finger), Translate("@PopupJoinRoomPassword_FailPassword"));
   lobby.ConfirmLeave("TUVO:FRIEND");
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
 
   // Without an invitation, the client has no room to join in the channel for friends.
   lobby.EnterChannel("TUVO:FRIEND", ChannelType::Friend);
@@ -193,30 +193,30 @@ TEST_SCENE(AFailedInvitationDoesNotAffectTheNextRoom) {
 }
 
 // In the lobby of another game, the player follows an invitation to Xi to, and waits for the room.
-void FollowXiToInvitation(LobbyTestServer& lobby) {
+void FollowInvitationToXito(LobbyTestServer& lobby) {
   Common::PlayerInviteToC invitation;
   invitation.set_room_id("XITO:FRIEND#4");
   invitation.set_channel_id("XITO:FRIEND");
   LobbySceneManager::Instance()->AcceptInvitation(invitation);
-  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.ExpectNextMessage<Common::EnterChannelToS>();
   lobby.ReplyEnterChannel(ChannelType::Friend);
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::Xito);
-  lobby.ExpectMessage<Base::JoinRoomReq>();
+  lobby.ExpectNextMessage<Base::JoinRoomReq>();
 }
 
 TEST_SCENE(ARefusedInvitationToAnotherGameLeadsBack) {
   LobbyTestServer lobby(*this, GameType::Tuvo);
-  FollowXiToInvitation(lobby);
+  FollowInvitationToXito(lobby);
   lobby.Reply(WithPayload<Base::JoinRoomRes>(MakeRefusal<JoinResult>(JoinResult::RET_ROOM_FULL)));
   CloseAlert(finger);
   lobby.ConfirmLeave("XITO:FRIEND");
-  EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), Common::TUVO);
+  EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterLobbyReq>().game_type(), Common::TUVO);
 }
 
 TEST_SCENE(ACancelledInvitationToAnotherGameLeadsBack) {
   Show("<ReconnectManager/>");
   LobbyTestServer lobby(*this, GameType::Tuvo);
-  FollowXiToInvitation(lobby);
+  FollowInvitationToXito(lobby);
   lobby.CancelWaitAndReconnect(ConnectResult::ReconnectLobby);
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::Tuvo);
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby) << "the player is still in the other game's channel";
@@ -227,23 +227,23 @@ constexpr auto goldCheckDelay = 0.6s;  // the client checks the gold half a seco
 TEST_SCENE(APlayerWithLittleGoldIsSentToTheShop) {
   LobbyTestServer lobby(*this, GameType::Xito);
   MyInfo& me = MyInfo::Instance();
-  stage.Advance(goldCheckDelay);  // until the check after entering the lobby is over
+  stage.RunFor(goldCheckDelay);  // until the check after entering the lobby is over
   lobby.PushGold(4000, /*goldInSafe=*/1000);
-  stage.Advance(goldCheckDelay);
+  stage.RunFor(goldCheckDelay);
   EXPECT_EQ(CloseAlert(finger), "") << "the shop was offered to a player with 5,000 gold";
   lobby.PushGold(4000, /*goldInSafe=*/999);
-  stage.Advance(goldCheckDelay / 2);
+  stage.RunFor(goldCheckDelay / 2);
   me.freeGoldCount = 1;  // the server sends this shortly after the balances
-  stage.Advance(goldCheckDelay / 2);
+  stage.RunFor(goldCheckDelay / 2);
   EXPECT_EQ(CloseAlert(finger), "") << "the shop was offered although the player can claim free gold";
   me.freeGoldCount = 0;
   lobby.PushGold(4000, /*goldInSafe=*/999);
-  stage.Advance(goldCheckDelay);
+  stage.RunFor(goldCheckDelay);
   EXPECT_EQ(CloseAlert(finger), "") << "the shop was offered although the gold did not change";
   lobby.PushGold(4000, /*goldInSafe=*/998);
-  stage.Advance(goldCheckDelay + popupTime);
+  stage.RunFor(goldCheckDelay + popupTime);
   EXPECT_EQ(CloseAlert(finger), Translate("@PopupGetFreeGold_GotoShop"));
-  stage.Advance(popupTime);
+  stage.RunFor(popupTime);
   EXPECT_EQ(CloseAlert(finger), Translate("@Shop_Update_Mess")) << "the shop-unavailable alert did not follow";
 }
 
@@ -251,10 +251,10 @@ TEST_SCENE(TheOutOfGoldAlertComesBeforeTheShopOffer) {
   LobbyTestServer lobby(*this, GameType::Xito);
   PopupUtil::ShowAlert(Translate("@PopupMessage_OutOfGold"));
   lobby.PushGold(0);
-  stage.Advance(3 * goldCheckDelay);
+  stage.RunFor(3 * goldCheckDelay);
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1u);
   EXPECT_EQ(CloseAlert(finger), Translate("@PopupMessage_OutOfGold"));
-  stage.Advance(goldCheckDelay + popupTime);
+  stage.RunFor(goldCheckDelay + popupTime);
   EXPECT_EQ(CloseAlert(finger), Translate("@PopupGetFreeGold_GotoShop"));
 }
 
@@ -262,11 +262,11 @@ TEST_SCENE(AnAlertSaysWhyThereIsNoFreeGold) {
   LobbyTestServer lobby(*this, GameType::Xito);
   auto claimError = [&](int code) {
     LobbySceneManager::Instance()->ReqFreeGold();
-    lobby.ExpectMessage<Common::FreeGoldToS>();
+    lobby.ExpectNextMessage<Common::FreeGoldToS>();
     Common::FreeGoldToC refusal;
     refusal.set_ret_code(code);
     lobby.Push(refusal);
-    stage.Advance(popupTime);
+    stage.RunFor(popupTime);
     return CloseAlert(finger);
   };
   constexpr int tooEarly = 2, hasOpenDiceBet = 6, unknownCode = 7;
@@ -313,7 +313,7 @@ TEST_SCENE(TheNewsPanelShowsEarlierChat) {
   chat.set_message("Chào cả nhà!");
   lobby.Push(chat);
   Step("open the panel", [&] { finger.Tap(stage.Find("home")); });
-  stage.Advance(0.3s);  // for the screenshot
+  stage.RunFor(0.3s);  // for the screenshot
   SaveScreenshot("aio-home");
   EXPECT_NE(stage.Find("chatMessage").Get<Label>()->text.find("Chào cả nhà!"), std::string::npos);
 }

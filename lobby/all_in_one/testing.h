@@ -25,10 +25,10 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
     LobbySceneManager::SetState(eLobbyState::Space, /*whereCall=*/"test");
     test.stage.LoadScene(SceneNameAIOLobby);
     test.stage.Step();
-    ExpectMessage<Common::EnterAppReq>();
+    ExpectNextMessage<Common::EnterAppReq>();
     Reply(Common::EnterAppRes());
     ReplyUserInfo(player);
-    ExpectMessage<Common::EnterLobbyReq>();
+    ExpectNextMessage<Common::EnterLobbyReq>();
     ReplyEnterLobby(game);
   }
 

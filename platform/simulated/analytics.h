@@ -25,11 +25,11 @@ class SimulatedGameAnalytics : public GameAnalytics {
 
 class SimulatedLogService : public Velkstrom {
  public:
-  static constexpr size_t maxLines = 1000;  // older lines are deleted
-  std::string userId, logType;              // set by the app; `lines` does not contain them
+  static constexpr size_t maxSentLines = 1000;  // older lines are deleted
+  std::string userId, logType;                  // set by the app; `lines` does not contain them
   // Settings of the app. They have no effect here: repeated lines are kept, for example.
   bool isDeduplicationRequested = true, isCrashHandlerRequested = true, isHostNameRequested = false;
-  std::vector<std::string> lines;  // sent, oldest first, as "level: message"
+  std::vector<std::string> sentLines;  // sent, oldest first, as "level: message"
 
   void Initialize(const std::string& address, const std::string& appKey, const std::string& version, int,
                   bool enableSyncStart) override {
@@ -62,8 +62,8 @@ class SimulatedLogService : public Velkstrom {
       unsentLines_.push_back({level, message});
       return;
     }
-    if (lines.size() == maxLines) lines.erase(lines.begin());
-    lines.push_back(names[int(level)] + (": " + message));
+    if (sentLines.size() == maxSentLines) sentLines.erase(sentLines.begin());
+    sentLines.push_back(names[int(level)] + (": " + message));
     for (auto& handler : httpDelegate) handler(message, "200 OK", "");
   }
 

@@ -77,7 +77,7 @@ TEST_F(SimulatedWebPageTest, ASecondTapDoesNotOpenThePageAgain) {
 TEST_F(SimulatedWebPageTest, ThePageCountsAsClosedWhenThePlayerReturns) {
   SimulateBrowser();
   sdk.ShowWebView(gifts);
-  stage.Advance(10s);
+  stage.RunFor(10s);
   EXPECT_EQ(closedCount, 0) << "the page counted as closed while the player was reading it";
   stage.windowFocusGained();  // the player returns from the browser
   stage.windowFocusGained();  // the page is closed already

@@ -111,7 +111,7 @@ Routine TienlenVSPenaltyManager::ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer,
   co_await 1.5s;
 }
 
-Routine TienlenVSPenaltyManager::StampSeat(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds wait) {
+Routine TienlenVSPenaltyManager::StampSeatAndWait(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds wait) {
   stamp->object.SetActive(true);
   stamp->object.position = stampPos_.at(player->clientIndex)->position;
   stamp->object.scale = {3, 3, 1};
@@ -121,7 +121,7 @@ Routine TienlenVSPenaltyManager::StampSeat(Ref<TienlenPlayerUI> player, Ref<Widg
 }
 
 Routine TienlenVSPenaltyManager::Show3SpadeEffect(Ref<TienlenPlayerUI> player) {
-  co_await Start(StampSeat(player, spade3Effect_, 1s));
+  co_await Start(StampSeatAndWait(player, spade3Effect_, 1s));
   spade3Effect_->FadeTo(0, 0.2s);
 }
 

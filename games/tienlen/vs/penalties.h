@@ -52,7 +52,7 @@ class TienlenVSPenaltyManager : public Component {
   // Moves the amount that the winner gets from the loser's payment to the winner's seat.
   Routine ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money);
   // Puts a stamp on the seat of a loser who played no card. It stays until Hide.
-  Routine Show13PenaltyEffect(Ref<TienlenPlayerUI> player) { return StampSeat(player, penalty13Effect_, 0.3s); }
+  Routine Show13PenaltyEffect(Ref<TienlenPlayerUI> player) { return StampSeatAndWait(player, penalty13Effect_, 0.3s); }
   // Puts a stamp on the seat of a loser who still has the three of spades, for one second.
   Routine Show3SpadeEffect(Ref<TienlenPlayerUI> player);
   void Hide();  // also stops running animations
@@ -67,7 +67,7 @@ class TienlenVSPenaltyManager : public Component {
 
  private:
   // Puts the stamp on this player's seat, where it stays, and waits.
-  Routine StampSeat(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds wait);
+  Routine StampSeatAndWait(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds wait);
   // `money` is negative, since it is the loser's.
   void ShowPayment(int64_t multiple, int64_t money);
   int multiple_ = 1;  // product of the penalties that were shown

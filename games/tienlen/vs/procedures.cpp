@@ -88,7 +88,7 @@ Routine TienlenVSProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC me
   }
   co_await RefreshLevels(result.allByPlace, /*tracksMoneyChange=*/false);
   co_await EndGame();
-  UpdateStartButtonUnlessAllInOne();
+  UpdateStartButtonInSingleGameApp();
   const TienlenPlayerUI* other = VSPlayers().GetOtherPlayerUI(Players().User().serverIndex);
   if (other && !other->player.isExitReserve) {
     RandomPlaySound(Players().User().player.sex, {"10005"});  // "shall we play again?"
@@ -147,7 +147,7 @@ Routine TienlenVSProcedureManager::ShowLoserPayment(Tienlen::GameResultInfo winn
   MascotManager::PlayBesideSeat(MascotType::ResultStartLose, loserSeat->clientIndex);
   PenaltyManager->ShowInit(*loserSeat);
 
-  int totalMultiple = 1;
+  int paymentMultiple = 1;
   for (PenaltyData& penalty : PenaltiesOf(winner, loser)) {
     if (penalty.IsForUnplayedCards()) co_await VSPlayers().ShowPenalty(loser.seat_index(), penalty);
     if (penalty.type == Type::NoCardPlayed) {
@@ -156,7 +156,7 @@ Routine TienlenVSProcedureManager::ShowLoserPayment(Tienlen::GameResultInfo winn
     if (penalty.type == Type::Spade3) co_await PenaltyManager->Start(PenaltyManager->Show3SpadeEffect(loserSeat));
     if (penalty.type == Type::Jocbo) penalty.position = VSEffects().VSCards().GetFirstCardWorlPosition();
     co_await PenaltyManager->Start(PenaltyManager->ShowAddMultipleEffect(penalty));
-    totalMultiple = SaturatingMultiply(totalMultiple, penalty.multiple);
+    paymentMultiple = SaturatingMultiply(paymentMultiple, penalty.multiple);
   }
   PenaltyManager->ShowActualPayment(loser.change_money(), loser.result_money());
 
@@ -171,7 +171,7 @@ Routine TienlenVSProcedureManager::ShowLoserPayment(Tienlen::GameResultInfo winn
   co_await PenaltyManager->Start(PenaltyManager->ShowWinnerMoney(winnerSeat, winner.change_money()));
   MascotManager::Hide(MascotType::ResultStartWin);
   MascotManager::Hide(MascotType::ResultStartLose);
-  const int strength = TienlenVSPenaltyManager::MascotReactionStrength(totalMultiple);
+  const int strength = TienlenVSPenaltyManager::MascotReactionStrength(paymentMultiple);
   // In MascotType, the reactions of winner and loser alternate, from the weakest to the strongest.
   const auto reaction = [strength](MascotType first) { return MascotType(int(first) + 2 * (strength - 1)); };
   MascotManager::PlayBesideSeat(reaction(MascotType::PenaltyWin_1), winnerSeat->clientIndex);

@@ -145,37 +145,40 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     const char* name;
     const char* cardsLeft;                                    // of the loser
     std::vector<std::pair<const char*, int>> penalties = {};  // cards and multiplier
-    int totalMultiple;                                        // cards left times all penalties; at most INT32_MAX
+    int paymentMultiple;                                      // cards left times all penalties; at most INT32_MAX
     int64_t winnerGoldBefore = INT64_MAX;                     // the loser never pays more than this
   };
   const char* costlyHand = "3s 4d 5h 6s 6c 6d 6h 9d 10h Js Qd 2c 2h";
   constexpr int hugeMultiple = 2'000'000'000, maxMultiple = INT32_MAX;
   const Case cases[] = {
-      {.name = "cards left", .cardsLeft = "5d 9c Qh", .totalMultiple = 3},
-      {.name = "more than the winner had", .cardsLeft = "5d 9c Qh", .totalMultiple = 3, .winnerGoldBefore = 12'345},
-      {.name = "a two is left", .cardsLeft = "5d 2c", .penalties = {{"2c", 3}}, .totalMultiple = 6},
-      {.name = "the three of spades is left", .cardsLeft = "3s 9c Qh Kd", .penalties = {{"3s", 2}}, .totalMultiple = 8},
+      {.name = "cards left", .cardsLeft = "5d 9c Qh", .paymentMultiple = 3},
+      {.name = "more than the winner had", .cardsLeft = "5d 9c Qh", .paymentMultiple = 3, .winnerGoldBefore = 12'345},
+      {.name = "a two is left", .cardsLeft = "5d 2c", .penalties = {{"2c", 3}}, .paymentMultiple = 6},
+      {.name = "the three of spades is left",
+       .cardsLeft = "3s 9c Qh Kd",
+       .penalties = {{"3s", 2}},
+       .paymentMultiple = 8},
       {.name = "no card was played",
        .cardsLeft = dragonStraight,
        .penalties = {{dragonStraight, 2}},
-       .totalMultiple = 26},
+       .paymentMultiple = 26},
       {.name = "no card was played, with twos, a bomb and the three of spades",
        .cardsLeft = costlyHand,
        .penalties = {{costlyHand, 2}, {"6s 6c 6d 6h", 5}, {"2c 2h", 4}, {"3s", 2}},
-       .totalMultiple = 1040},
-      {.name = "several penalties", .cardsLeft = "2c 2h", .penalties = {{"2c", 8}, {"2h", 10}}, .totalMultiple = 160},
+       .paymentMultiple = 1040},
+      {.name = "several penalties", .cardsLeft = "2c 2h", .penalties = {{"2c", 8}, {"2h", 10}}, .paymentMultiple = 160},
       {.name = "a whole hand with a total multiplier that exceeds an int",
        .cardsLeft = dragonStraight,
        .penalties = {{dragonStraight, hugeMultiple}},
-       .totalMultiple = maxMultiple},
+       .paymentMultiple = maxMultiple},
       {.name = "two penalties with a total multiplier that exceeds an int",
        .cardsLeft = "2c 2h",
        .penalties = {{"2c", hugeMultiple}, {"2h", hugeMultiple}},
-       .totalMultiple = maxMultiple},
+       .paymentMultiple = maxMultiple},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
-    const int64_t gold = std::min(stake * each.totalMultiple, each.winnerGoldBefore);
+    const int64_t gold = std::min(stake * each.paymentMultiple, each.winnerGoldBefore);
     StartHand("Ac", {.playerCount = 2});
     auto result = MakeGameResult({{.seat = ownSeat, .place = 1, .moneyChange = gold},
                                   {.seat = opponent, .place = 2, .moneyChange = -gold, .cardsLeft = each.cardsLeft}});
@@ -190,9 +193,9 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     Table().AddProc(Table().Proc_ShowGameResult(result));
     const Payment payment = WatchPayment(std::string("vs-end-") + each.name);
     SaveScreenshot(std::string("vs-reaction-") + each.name);
-    EXPECT_EQ(payment.multiple, std::to_string(each.totalMultiple));
+    EXPECT_EQ(payment.multiple, std::to_string(each.paymentMultiple));
     EXPECT_EQ(payment.loss, ToCommaString(-gold));
-    const bool isLimited = gold < stake * each.totalMultiple;
+    const bool isLimited = gold < stake * each.paymentMultiple;
     EXPECT_EQ(payment.reason, isLimited ? Translate("@Table_WinnerHadNoMore") : "");
     EXPECT_TRUE(payment.hasMultiplierFlown) << "no multiplier flew to the payment";
     WaitUntilTableIsCleared();
@@ -251,17 +254,17 @@ struct TienlenVSReactionTest : TienlenVSSceneTest {
 TEST_F(TienlenVSReactionTest, AReactionThatStartsAgainIsShownToItsEnd) {
   const Seconds length = MascotManager::Play(MascotType::MissionStart);
   EXPECT_EQ(length, Animator::ClipDuration("MascotOffer"));
-  stage.Advance(length / 2);
+  stage.RunFor(length / 2);
   MascotManager::Play(MascotType::MissionStart);
-  stage.Advance(length * 0.7);  // the first clip would have ended by now
+  stage.RunFor(length * 0.7);  // the first clip would have ended by now
   EXPECT_EQ(CountReactions(), 1);
-  stage.Advance(length * 0.5);
+  stage.RunFor(length * 0.5);
   EXPECT_EQ(CountReactions(), 0);
 }
 
 TEST_F(TienlenVSReactionTest, AReactionWithALoopingClipEndsWhenItIsHidden) {
   MascotManager::PlayBesideSeat(MascotType::ResultStartWin, /*playerClientPos=*/1);
-  stage.Advance(20s);  // longer than the clip
+  stage.RunFor(20s);  // longer than the clip
   EXPECT_EQ(CountReactions(), 1);
   MascotManager::Hide(MascotType::ResultStartWin);
   EXPECT_EQ(CountReactions(), 0);
@@ -271,7 +274,7 @@ TEST_F(TienlenVSReactionTest, AReactionWithoutItsClipDisappearsImmediately) {
   auto& reaction = *Show(R"(<MascotAnimation clip="NoSuchClip" face="01"/>)").Get<MascotAnimation>();
   ExpectError("no clip NoSuchClip.xml");
   EXPECT_EQ(reaction.ShowAnimation(), 0s);
-  stage.Advance(0.1s);
+  stage.RunFor(0.1s);
   EXPECT_FALSE(reaction.object.GetInTree<Animator>(/*includeInactive=*/false));
 }
 
