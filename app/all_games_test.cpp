@@ -115,7 +115,7 @@ TEST_F(AllInOneAppTest, AFailedSignInIsExplained) {
                    Format(Translate("@PopupError_Banned"), PlayerText("lý do"))},
                   {[&] { portal.RefuseNextLogin(LoginResult::RET_PLAYING_GAME, "Mobile"); },
                    Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Mobile"))},
-                  {[&] { portal.OmitNextLoginResult(); }, refused},
+                  {[&] { portal.OmitResultFromNextLogin(); }, refused},
                   {[&] {
                      for (int i = 0; i < allAttempts; ++i) portal.SetNextLoginCode(Base::LOGIN_FAIL_CONTENT);
                    },
@@ -131,9 +131,9 @@ TEST_F(AllInOneAppTest, AFailedSignInIsExplained) {
 }
 
 TEST_F(AllInOneAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
-  const Channel& friends = *FindChannel("XITO:FRIEND-1");
+  const Channel& friendsChannel = *FindChannel("XITO:FRIEND-1");
   portal.DelayNextDownload(5s);
-  // In the first case, the connection is not lost. In the others, it is lost before or after this reply is sent.
+  // Except in the first case, the connection is lost before or after this reply is sent.
   const struct {
     const char* reply;
     DropMoment moment;
@@ -145,12 +145,12 @@ TEST_F(AllInOneAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
     SCOPED_TRACE(std::string(moment == DropMoment::After ? "after " : "before ") + reply);
     app->ChooseGame(GameType::Tienlen);
     const int fiveCardPoker = static_cast<int>(RoomType::Poker5), stake = 100, seats = 5;
-    Room& room = portal.server.rooms->CreateRoom(friends, fiveCardPoker, stake, seats, /*password=*/"7788");
+    Room& room = portal.server.rooms->CreateRoom(friendsChannel, fiveCardPoker, stake, seats, /*password=*/"7788");
     Common::PlayerInviteToC invitation;
     invitation.set_reqeust_nickname("Lan");
     invitation.set_room_id(room.Id());
     invitation.set_password(room.password);
-    invitation.set_channel_id(friends.id);
+    invitation.set_channel_id(friendsChannel.id);
     portal.Push(PlayerSession().account, invitation);
     app->RunUntil("the invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
     if (*reply) portal.DropConnection(moment, reply);

@@ -99,8 +99,8 @@ struct App::Impl {
 };
 
 App::App(const AppOptions& options, SDL_Renderer* renderer) {
-  // In bytes. The memory of large pictures returns to the system when they are freed. The memory of small ones is
-  // reused, because allocating it from the system again would take longer than drawing them.
+  // Pictures of 1 MB or more return their memory to the system. The memory of smaller pictures is reused, because
+  // allocating it again would take longer than drawing them.
   mallopt(M_MMAP_THRESHOLD, 1 << 20);
   mallopt(M_TRIM_THRESHOLD, 4 << 20);
   Device::appName = "Plazio";

@@ -44,7 +44,7 @@ TEST_F(AppTest, AnIgnoredTapDoesNotBlockTheNextOne) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
   app->RunUntil("the state of the table", [] { return !AppDriver::IsBusy(); });
-  // The table has just appeared, so the first tap is ignored. The second one must still open the chat.
+  // The table has just appeared, so the first tap is ignored. The second tap must still open the chat.
   const Vec2 pointOnTable{-300, 100};
   app->finger.TapImmediately(pointOnTable);
   app->RunFor(0.3s);
@@ -93,7 +93,7 @@ TEST_F(AppTest, OnlyTheRightCredentialsSignIn) {
   const std::string minhId =
       resultOf(PlazioIdentity::PlazioRegister("minhchau", "sen hồng", "minh@mail.vn", setResult));
   EXPECT_NE(minhId, failed);
-  EXPECT_EQ(resultOf(PlazioIdentity::PlazioRegister("minhchau", "sen trắng", "", setResult)), failed)
+  EXPECT_EQ(resultOf(PlazioIdentity::PlazioRegister("minhchau", "sen trắng", /*email=*/"", setResult)), failed)
       << "the same user name was registered twice";
   EXPECT_EQ(resultOf(PlazioIdentity::PlazioLogin("minhchau", "sen hồng", setResult)), minhId);
   EXPECT_EQ(resultOf(PlazioIdentity::PlazioLogin("minhchau", "sen trắng", setResult)), failed);
@@ -101,7 +101,7 @@ TEST_F(AppTest, OnlyTheRightCredentialsSignIn) {
   const std::string lanId = resultOf(PlazioIdentity::PlazioLoginWithFBTokenOnEditor("fb:Lan", setResult));
   EXPECT_NE(lanId, failed);
   EXPECT_NE(lanId, minhId);
-  EXPECT_EQ(resultOf(PlazioIdentity::PlazioLoginWithFBTokenOnEditor("", setResult)), failed);
+  EXPECT_EQ(resultOf(PlazioIdentity::PlazioLoginWithFBTokenOnEditor(/*token=*/"", setResult)), failed);
 }
 
 TEST_F(AppTest, ThePlayerCanSignInWithFacebook) {

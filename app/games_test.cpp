@@ -76,7 +76,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   // expires when the portal sends that refusal.
   std::vector<std::weak_ptr<const Message>> RefuseNextRequests() {
     std::vector<std::weak_ptr<const Message>> refusals;
-    // The replies name their result and their seat differently, so this sets the fields that each one has.
+    // The replies have different names for the result and the seat.
     auto refuse = [&](const char* request, auto reply, auto code) {
       if constexpr (requires { reply.set_ret_code(code); }) {
         reply.set_ret_code(code);
@@ -87,7 +87,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       if constexpr (requires { reply.set_seat_index(0); }) reply.set_seat_index(PlayerSeat().seat);
       auto refusal = std::make_shared<const decltype(reply)>(reply);
       refusals.push_back(refusal);
-      portal.ReplaceNextReply(request, refusal);
+      portal.ReplyToNextWithoutHandling(request, refusal);
     };
     switch (GetParam()) {
       case GameType::Xito: refuse("RegisterDiscardCardToS", Xito::RegisterDiscardCardToC(), Xito::RET_FAIL); break;
@@ -116,7 +116,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   bool wasInHand = false;  // whether the player was in a hand at the last call of DetectHandEnd
 };
 
-// Interrupts the player once after each type of message, both when it is their turn and when it is not. Every second
+// Interrupts the player once after each type of message, in the player's turns and in other turns. Every second
 // interruption is a restart of the app, the others are lost connections.
 TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
   SignInAndTakeSeat();
@@ -167,12 +167,12 @@ TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
   EXPECT_EQ(WaitForStableSnapshot(), snapshotBefore);
 }
 
-// The portal refuses the next request of each type. It is still the player's turn then, and they can play again.
+// The portal refuses the next request of each type. The player keeps the turn and can play again.
 TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
   SignInAndTakeSeat();
   std::vector<std::weak_ptr<const Message>> pendingRefusals = RefuseNextRequests();
   const size_t allRefusals = pendingRefusals.size();
-  const auto removeSentRefusals = [&] {  // returns whether there were any
+  const auto removeSentRefusals = [&] {  // returns whether any were removed
     return std::erase_if(pendingRefusals, [](auto& refusal) { return refusal.expired(); }) > 0;
   };
   int hands = 0;
@@ -231,8 +231,8 @@ struct RandomPlayTest : GamesTest {
     }
   }
   // Adds a bot to the player's room if this seat is free, or removes the bot that has it. During a hand, the bot only
-  // leaves after the hand, and a second call cancels that. Does nothing if a human has the seat. `seat` is taken modulo
-  // the number of seats.
+  // leaves after the hand, unless a second call cancels its exit. Does nothing if a human has the seat. `seat` is taken
+  // modulo the number of seats.
   void ToggleBot(int seat) {
     if (!PlayerSeat()) return;
     Room& room = *PlayerSeat().room;
@@ -258,7 +258,7 @@ struct RandomPlayTest : GamesTest {
       default: portal.Disconnect(PlayerSession().account);
     }
   }
-  void PlayOrTapRandomly() {  // only call it if the player has to act
+  void PlayOrTapRandomly() {  // the player must have the turn
     if (RandomBelow(3)) {
       app->autoPlayer.PlayOneStep();
     } else {
@@ -281,7 +281,7 @@ TEST_P(RandomPlayTest, TheGameNeverBlocks) {
   while (hands < handCount) {
     app->RunFrame();
     if (RealTime() > lastHandEndedAt + 600) {
-      app->GetScreen().SaveScreenshot("stuck-" + NameOfGame({GetParam(), 0}) + ".png");
+      app->GetScreen().SaveScreenshot("stuck-" + NameOfGame({GetParam(), /*index=*/0}) + ".png");
       FAIL() << "no hand ended for ten minutes, after " << hands << " hands";
     }
     if (!app->IsAtTable() || AppDriver::TopAlert()) {

@@ -73,7 +73,7 @@ TEST_F(TableOpeningTest, ThePlayerGetsNoCardsBeforeTheTableAppears) {
 // ---- the player cancels waiting for a table --------------------------------------------------------
 struct CancelledSeatTest : TableOpeningTest {
   static void RequestSeat() { LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1"); }
-  void CancelWaitingForReply(Seconds offlineTime) {  // afterwards, the app can't connect for `offlineTime`
+  void CancelWaitingAndGoOffline(Seconds offlineTime) {  // afterwards, the app can't connect for `offlineTime`
     Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
     app->RunUntil("the button to cancel", [&] { return cancelButton.IsActive(); });
     portal.RefuseConnections(offlineTime);
@@ -86,7 +86,7 @@ struct CancelledSeatTest : TableOpeningTest {
     UsePortalClockForTimeouts();
     portal.DelayNextMessage(delayedReply, 20s);
     sendRequest();
-    CancelWaitingForReply(offlineTime);
+    CancelWaitingAndGoOffline(offlineTime);
     app->RunFor(30s);  // until the delayed reply would have arrived
     EXPECT_TRUE(app->IsInLobby());
     EXPECT_FALSE(PlayerSeat());
@@ -99,8 +99,9 @@ TEST_F(CancelledSeatTest, ThePlayerLosesTheSeat) {
   app->ChooseGame(GameType::Tienlen);
   ExpectNoSeatAfterCancelling("EnterChannelToC", RequestSeat);
   ExpectNoSeatAfterCancelling("AutoJoinRoomRes", RequestSeat);
-  ExpectNoSeatAfterCancelling("AutoJoinRoomRes", RequestSeat, 4s);  // the reconnect fails, and the app signs in again
-  // Cancelling another request, the return to the game selection, gives the player no seat either.
+  // The reconnect fails, and the app signs in again.
+  ExpectNoSeatAfterCancelling("AutoJoinRoomRes", RequestSeat, /*offlineTime=*/4s);
+  // The same holds for the return to the game selection, which is a lobby for the server.
   ExpectNoSeatAfterCancelling("EnterLobbyRes", [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
   // The player can take another seat.
   app->ChooseGame(GameType::Tienlen);
@@ -125,7 +126,7 @@ TEST_F(CancelledSeatTest, TheSeatStaysLostEvenIfTheNextLoginFails) {
     RequestSeat();
     app->RunUntil("a seat in the portal", [&] { return !!PlayerSeat(); });
     // The app gives up the reconnect after a few seconds, and then opens the login scene.
-    CancelWaitingForReply(/*offlineTime=*/7s);
+    CancelWaitingAndGoOffline(/*offlineTime=*/7s);
     app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
     if (isRefused) {
       portal.RefuseNextLogin(Common::LoginResult::RET_FAIL);
@@ -178,7 +179,7 @@ TEST_F(KeptSeatTest, APlayerWhoseSeatIsGoneIsToldWhy) {
 TEST_F(KeptSeatTest, ThePlayerReturnsAfterAnErrorMessage) {
   // The player's record is missing, so an alert opens.
   const auto emptyReply = std::make_shared<Common::UserInfoReply>();
-  portal.ReplaceNextReply("UserInfoRequest", emptyReply);
+  portal.ReplyToNextWithoutHandling("UserInfoRequest", emptyReply);
   RestartApp(GameType::AIO);
   app->CloseAlert();
   ExpectTableWithoutAlert();

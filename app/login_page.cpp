@@ -52,7 +52,7 @@ void PopupLoginPage::OnBtnClose() {
   if (busy_.IsOn()) return;
   auto submitCredentials = std::move(submitCredentials_);
   Hide();
-  submitCredentials(/*input=*/nullptr, {});  // the sign-in counts as cancelled
+  submitCredentials(/*input=*/nullptr, /*callback=*/{});  // the sign-in counts as cancelled
 }
 
 }  // namespace plazio

@@ -42,7 +42,7 @@ struct LostReplyTest : testing::Test, OnePlayerWithPortal {
   void InviteSixFacebookFriends() {
     PopupInviteFacebookFriends::Open();
     app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
-    // Each tap invites the three friends that the simulated Facebook has. They count each time.
+    // Each tap invites and counts the three friends that the simulated Facebook has.
     app->TapButtonThatCalls("OnBtnInvite");
     app->WaitForAnimations();
     app->TapButtonThatCalls("OnBtnInvite");
@@ -74,11 +74,11 @@ TEST_F(LostReplyTest, RewardsAppearAfterALostReply) {
   AddMissionProgress(portal.server, ownAccount, MissionGoal::WinAnyGame, winsForReward);
   app->Tap("mission");
   LoseGoldReplyAndReconnect("ClaimMultiPlazioMissionBonusResponse", [&] { app->Tap("GoClaimAll"); });
-  app->RunUntil("the end of all rewards", [] { return !AppDriver::Find("GoClaimAll").Get<Button>()->enabled; });
+  app->RunUntil("no reward left to claim", [] { return !AppDriver::Find("GoClaimAll").Get<Button>()->enabled; });
   EXPECT_FALSE(AppDriver::TopAlert()) << "an alert is open although nothing has failed";
   PopupUtil::FindPopup<PopupMission>()->Hide();
 
-  // A video. The first one pays no gold, but it counts.
+  // A video. The first video of a day pays no gold.
   app->Tap("adsButton");
   portal.DropConnectionBeforeSending("ConsumeGachaReply");
   app->Tap("btnWatchButton");
@@ -100,10 +100,10 @@ TEST_F(LostReplyTest, InvitationsCountEvenIfTheConnectionIsLostWhileTheFacebookA
   portal.Disconnect(ownAccount);
   PopupUtil::FindPopup<PopupInviteFacebookFriends>()->OnBtnInvite();  // invites three friends
   Stage::current->SetAppInBackground(false);
-  app->RunUntil("three invitations in the portal", [&] {
-    return portal.server.database.QueryNumberOrZero("SELECT invited FROM invitations WHERE account = ?", ownAccount) ==
-           3;
-  });
+  auto countInvitedFriends = [&] {
+    return portal.server.database.QueryNumberOrZero("SELECT invited FROM invitations WHERE account = ?", ownAccount);
+  };
+  app->RunUntil("three invitations in the portal", [&] { return countInvitedFriends() == 3; });
 }
 
 TEST_F(LostReplyTest, AnOutdatedRecordDoesNotReduceTheBalance) {
@@ -144,7 +144,8 @@ TEST_F(LostReplyTest, MailsAppearAfterAReconnect) {
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   portal.DropConnectionBeforeSending("MailBoxReply");
   app->SelectFriendsTab(MessagesTab);
-  app->RunUntil("the mail", [&] { return popup.messageUI->object.GetInTree<PopupFriend_MessageItem>(false); });
+  app->RunUntil("the mail",
+                [&] { return popup.messageUI->object.GetInTree<PopupFriend_MessageItem>(/*includeInactive=*/false); });
 }
 
 TEST_F(LostReplyTest, AListWhoseLoadingWasCancelledSaysSo) {
@@ -160,14 +161,14 @@ TEST_F(LostReplyTest, AListWhoseLoadingWasCancelledSaysSo) {
 TEST_F(LostReplyTest, AListThatFailedToLoadSaysSoUntilItIsRequestedAgain) {
   bool isServiceDown = true;
   portal.server.AddHttpHandler("GET", "/api/v3.0/user/friends", [&](const HttpRequest&) {
-    if (isServiceDown) return HttpResponse{500, ""};
+    if (isServiceDown) return HttpResponse{500, /*body=*/""};
     return HttpResponse{200, R"({"status":"success","data":{"totalFriendCount":1,
                                 "friendList":[{"plazioId":"lan","nickName":"Lan"}]}})"};
   });
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   Object& list = popup.friendListUI->object;
   auto showsLoadError = [&] { return list.FindDescendant("loadErrorItem")->IsActive(); };
-  auto showsFriend = [&] { return list.GetInTree<PopupFriend_FriendListItem>(false); };
+  auto showsFriend = [&] { return list.GetInTree<PopupFriend_FriendListItem>(/*includeInactive=*/false); };
   auto reopenList = [&] {
     for (FriendsTab tab : {BlockedPlayersTab, FriendListTab}) app->SelectFriendsTab(tab);
   };
@@ -229,7 +230,8 @@ TEST_F(LostReplyTest, PaidPurchasesAreCreditedAtTheNextStart) {
   constexpr int goldPackForZirbel = 1101;  // the product's id
   constexpr int64_t priceInZirbel = 10;
   ASSERT_TRUE(portal.server.accounts.TransferFunds(
-      "card", {{ownAccount, priceInZirbel, BalanceKind::Zirbel}, {houseAccount, -priceInZirbel, BalanceKind::Zirbel}}));
+      /*reason=*/"card",
+      {{ownAccount, priceInZirbel, BalanceKind::Zirbel}, {houseAccount, -priceInZirbel, BalanceKind::Zirbel}}));
   dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).purchaseOutcome =
       SimulatedTavenrix::PurchaseOutcome::PaysThenConnectionFails;
   BuyFirstPack();  // costs real money
@@ -284,7 +286,7 @@ TEST_F(LostReplyTest, ATopUpCardIsCreditedDespiteLostReplies) {
   EXPECT_EQ(useCard("42", /*lostReplies=*/2), Translate("@PopupBuyZirbel_BuySuccess"));
   EXPECT_EQ(MyInfo::Instance().Zirbel(), cardValue);
   EXPECT_EQ(useCard("43", /*lostReplies=*/3), Translate("@Popup_LookAtWallet"))
-      << "the client repeats the request forever";
+      << "the client sent the request a fourth time";
   EXPECT_EQ(MyInfo::Instance().Zirbel(), 2 * cardValue);
 }
 
@@ -297,7 +299,7 @@ TEST_F(LostReplyTest, TheSafeCanBeUsedAfterALostReply) {
     app->Tap("safe");
     app->RunUntil("the safe's password", [] { return PopupUtil::FindPopup<PopupSafePassword>(); });
     auto& password = *PopupUtil::FindPopup<PopupSafePassword>();
-    app->TypePin(password, isNewPassword ? 2 : 1);
+    app->TypePin(password, isNewPassword);
     password.OnBtnOK();
     app->RunUntil("the reply or its loss", [] { return !PopupUtil::FindPopup<PopupSafePassword>(); });
     if (isNewPassword) {
@@ -327,7 +329,8 @@ TEST_F(LostReplyTest, AFriendRequestIsHandledEvenIfTheReplyIsLost) {
   app->SelectFriendsTab(MessagesTab);
   auto countRows = [&] {
     int count = 0;
-    PopupUtil::FindPopup<PopupFriend>()->object.ForEachInTree<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
+    const Object& popup = PopupUtil::FindPopup<PopupFriend>()->object;
+    popup.ForEachInTree<PopupFriend_MessageItem>([&](auto&) { ++count; }, /*includeInactive=*/false);
     return count;
   };
   app->RunUntil("both requests", [&] { return countRows() == 2; });

@@ -111,7 +111,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
       return app->finger.Tap(point);
     }
   }
-  void TapRandomObject() { TapRandomDescendant(nullptr); }
+  void TapRandomObject() { TapRandomDescendant(/*ancestor=*/nullptr); }
   void TapRandomPoint() {
     LogAction("taps a random point");
     app->finger.Tap(RandomPoint());
@@ -134,9 +134,9 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     LogAction("types");
     TextInput::FocusedField()->InsertTypedText(RandomElement(texts));
     RunFor(0.1s);
-    if (TextInput::FocusedField()) TextInput::FocusedField()->HandleKeyPress(RandomElement(keys), 0);
+    if (TextInput::FocusedField()) TextInput::FocusedField()->HandleKeyPress(RandomElement(keys), /*modifiers=*/0);
   }
-  void GoBack() {  // only for DoRandomAction; other code calls PressBack
+  void GoBack() {
     LogAction("goes back");
     PressBack();
   }
@@ -244,7 +244,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
       if (!portal.server.rooms->FindSeat(account)) portal.SetGoldSilently(account, RandomElement(amounts));
       if (hasSignedInOnOtherPhone) session.clientRunId = "another phone";
     }
-    // For the portal, the old connection stays open. So at the next login, the account is in use on the other phone.
+    // The portal keeps the old connection, so the next login finds the account in use on another phone.
     if (hasSignedInOnOtherPhone) portal.MissNextDisconnect();
     RestartApp();
   }
@@ -300,7 +300,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     const int seq = TopPopup()->seq;  // the popup's number, which no other popup has
     PressBack();
     PopupBase* popup = TopPopup();
-    if (!popup || popup->seq != seq) return;  // the back key closed it
+    if (!popup || popup->seq != seq) return;  // the back key closed the popup
     if (auto* field = popup->object.GetInTree<TextInput>()) {
       app->finger.Tap(field->object);
       if (TextInput* name = TextInput::FocusedField()) {
@@ -317,7 +317,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
       if (TopPopup()) {
         TryToClosePopup();
       } else if (AppDriver::IsBusy()) {
-        PressBack();  // a reply is lost; after a few seconds, the back key stops waiting for it
+        PressBack();  // after a few seconds, this cancels waiting for a lost reply
       } else if (app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest")) {
         app->finger.Tap(app->Find("guest"));
       }

@@ -74,7 +74,7 @@ struct AppWithPortal {
     auto app =
         std::make_unique<Driver>(AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .dataFolder = dataFolder},
                                  [this] { RunPortalForOneFrame(); });
-    // With PLAZIO_PICTURES=FOLDER, a RunUntil that times out saves a screenshot there.
+    // Saves screenshots only with PLAZIO_PICTURES=FOLDER. A RunUntil that times out saves "stuck".
     app->saveScreenshot = [this, &screen = app->GetScreen()](const std::string& name) {
       const char* folder = std::getenv("PLAZIO_PICTURES");
       if (folder && (savesAllScreenshots || name == "stuck")) screen.SaveScreenshot(folder + ('/' + name + ".png"));
@@ -86,12 +86,15 @@ struct AppWithPortal {
     if (!isPortalTimeStopped) portalTime += std::chrono::microseconds(1000000 / 60);
     PollSocketsBriefly([this] { portal.Poll(); });
   }
+  static void SendAppToBackground() {
+    Stage::current->SetAppInBackground(true);
+    Stage::current->Step(0s);  // sends the messages of OnPause
+  }
   // Pauses the app for at least a second, as a phone does while the player uses another app. Meanwhile, calls
   // `whilePaused` once for each second of the portal's clock. The connection stays, however long the pause is.
   void PauseAppUntil(
       const std::function<bool()>& condition, const std::function<void()>& whilePaused = [] {}) {
-    Stage::current->SetAppInBackground(true);
-    Stage::current->Step(0s);
+    SendAppToBackground();
     int seconds = 0;
     do {
       ASSERT_LT(seconds, 2000) << "the condition never holds";
@@ -102,11 +105,9 @@ struct AppWithPortal {
     } while (!condition());
     Stage::current->SetAppInBackground(false);
   }
-  // Runs only the portal for this many seconds, while the app is in the background. In a long pause, the portal closes
-  // the connection, because the app sends nothing.
+  // Pauses the app for this many seconds. After UsePortalClockForTimeouts, its requests can expire in that time.
   void PauseApp(int seconds) {
-    Stage::current->SetAppInBackground(true);
-    Stage::current->Step(0s);
+    SendAppToBackground();
     for (int second = 0; second < seconds; ++second) {
       portalTime += std::chrono::seconds(1);
       portal.Poll();
@@ -125,7 +126,7 @@ struct AppWithPortal {
 
   std::chrono::steady_clock::time_point portalTime = std::chrono::steady_clock::now();
   bool isPortalTimeStopped = false;  // the client's clock continues
-  bool savesAllScreenshots = false;  // needs PLAZIO_PICTURES=FOLDER; if false, only a timeout saves one
+  bool savesAllScreenshots = false;  // needs PLAZIO_PICTURES=FOLDER; if false, only a timeout saves a screenshot
   Portal portal;
   const std::string dataFolder = testing::TempDir() + "plazio-app-" + std::to_string(getpid());
 
@@ -165,7 +166,7 @@ struct OnePlayerWithPortal : AppWithPortal {
   }
   Rooms::RoomSeat PlayerSeat() { return portal.server.rooms->FindSeat(PlayerSession().account); }
   bool IsPlayerInHand() { return PlayerSeat() && PlayerSeat().room->table->IsInHand(PlayerSeat().seat); }
-  // Whether the app shows the table and the portal knows that. Also true at the player's first table.
+  // Whether the app shows the table and the portal knows that.
   bool IsConnectedAtTable() {
     return app->IsAtTable() && PlayerSession().connectionId && PlayerSeat() && PlayerSeat()->hasTableOpen;
   }
@@ -203,7 +204,7 @@ struct OnePlayerWithPortal : AppWithPortal {
   }
 
   // ---- interruptions
-  void LoseConnection() {  // the client reconnects by itself, after this returns
+  void LoseConnection() {  // returns before the client reconnects
     portal.Disconnect(PlayerSession().account);
     app->RunUntil("the end of the connection", [&] { return !PlayerSession().connectionId; });
   }
@@ -225,7 +226,7 @@ struct OnePlayerWithPortal : AppWithPortal {
     EXPECT_EQ(app->CloseAlert(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
     app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
   }
-  // Does not wait for the reconnect. After a sign-in on another phone, the player signs in on this one again.
+  // Does not wait for the reconnect. After a sign-in on another phone, the player signs in on this phone again.
   void Interrupt(Interruption interruption) {
     switch (interruption) {
       case Interruption::LostConnection: LoseConnection(); break;

@@ -109,7 +109,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
       SCOPED_TRACE(request + ": " + WireName(*refusal) + ' ' + ToLogText(*refusal));
       const int64_t gold = portal.GoldOf(ownAccount);
       const int requestsBefore = CountRequests(request);
-      portal.ReplaceNextReply(request, refusal);
+      portal.ReplyToNextWithoutHandling(request, refusal);
       sendRequest();
       ASSERT_TRUE(app->TryRunUntil([&] { return CountRequests(request) > requestsBefore; }))
           << "the request was not sent";
@@ -126,7 +126,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
     }
   }
 
-  template <class Popup> Popup& WaitForPopup() {  // until it is loaded and reacts to taps
+  template <class Popup> Popup& WaitForPopup() {  // until the popup is loaded and reacts to taps
     app->RunUntil("a popup", [] { return PopupUtil::FindPopup<Popup>(); });
     app->WaitForAnimations();
     app->RunUntil("the popup's content", [] { return !AppDriver::IsBusy(); });
@@ -153,7 +153,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
 
 TEST_F(RefusalTest, EachRefusalOfGiftsAndRewardsIsExplained) {
   SignInAsPreparedPlayer();
-  app->Tap(fourPlayerTile);  // opens the lobby with the buttons below
+  app->Tap(fourPlayerTile);  // the next screen has the buttons for gifts and rewards
   ExpectRefusalsExplained("FreeGoldToS", AllRefusals(Common::FreeGoldToC()), [&] { app->Tap(freeGoldButton); });
 
   Common::SendGoldGiftReply gift;
@@ -183,13 +183,13 @@ TEST_F(RefusalTest, EachRefusalOfGiftsAndRewardsIsExplained) {
 
 struct SafeRefusalTest : RefusalTest {
   SafeRefusalTest() { SignInAsPreparedPlayer(); }  // the player's safe has no password yet
-  void SubmitPassword(int times) {                 // opens its popup first; a new password has to be typed twice
+  void SubmitPassword(bool isNew) {                // opens the popup first
     auto& popup = OpenPopup<PopupSafePassword>([&] { app->Tap("safe"); });
-    app->TypePin(popup, times);
+    app->TypePin(popup, isNew);
     popup.OnBtnOK();
   }
   void CreatePassword() {  // the safe then opens
-    SubmitPassword(2);
+    SubmitPassword(/*isNew=*/true);
     EXPECT_EQ(app->CloseAlert(), Translate("@PopupSafe_SuccessCreatePassword"));
     WaitForPopup<PopupSafe>();
   }
@@ -199,7 +199,8 @@ TEST_F(SafeRefusalTest, EachRefusalOfANewSafeIsExplained) {
   ExpectRefusalsExplained("EnterSafeMoneyServiceRequest", AllRefusals(Common::EnterSafeMoneyServiceReply()),
                           [&] { app->Tap("safe"); });
   ExpectRefusalsExplained("CreateSafeMoneyServicePasswordRequest",
-                          AllRefusals(Common::CreateSafeMoneyServicePasswordReply()), [&] { SubmitPassword(2); });
+                          AllRefusals(Common::CreateSafeMoneyServicePasswordReply()),
+                          [&] { SubmitPassword(/*isNew=*/true); });
 }
 
 TEST_F(SafeRefusalTest, EachRefusalInTheOpenSafeIsExplained) {
@@ -220,7 +221,8 @@ TEST_F(SafeRefusalTest, EachRefusalAtTheLockedSafeIsExplained) {
   CreatePassword();
   CloseAllPopups();
   ExpectRefusalsExplained("CheckSafeMoneyServicePasswordRequest",
-                          AllRefusals(Common::CheckSafeMoneyServicePasswordReply()), [&] { SubmitPassword(1); });
+                          AllRefusals(Common::CheckSafeMoneyServicePasswordReply()),
+                          [&] { SubmitPassword(/*isNew=*/false); });
   auto requestNewPassword = [&] {
     OpenPopup<PopupSafeForgotPassword>([&] {
       OpenPopup<PopupSafePassword>([&] { app->Tap("safe"); });

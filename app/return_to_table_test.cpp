@@ -16,7 +16,7 @@ namespace {
 // The player is not signed in yet.
 struct TienlenAppTest : testing::Test, OnePlayerWithPortal {
   ~TienlenAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
-  bool WasLastSent(const std::string& message) {  // by the portal; the client may not have received it yet
+  bool WasLastSent(const std::string& message) {  // by the portal; the message may still be on its way
     for (const std::string& line : std::views::reverse(portal.Trace())) {
       if (line[0] == '<' && !line.starts_with("< Pong")) return line.starts_with("< " + message + ' ');
     }
@@ -69,7 +69,7 @@ struct ReturnToTableTest : TienlenAppTest, testing::WithParamInterface<Interrupt
     const auto& room = table.room_info();
     const auto isDealtIn = [](auto& player) { return player.hand_cards_size() > 0; };
     // A mission is an extra task of the hand. The last player who completed the task has a mark. If the task is to win
-    // the hand, all players have one.
+    // the hand, all players have a mark.
     long missionMarks = 0;
     const bool isMissionToWin =
         room.has_mission_info() && room.mission_info().mission_type() == ParseToInt(MissionType::Win);
@@ -112,7 +112,7 @@ struct ReturnToTableTest : TienlenAppTest, testing::WithParamInterface<Interrupt
   }
 
   // ---- the moments of a hand
-  // The player created the room, so their seat is 0.
+  static constexpr int ownSeat = 0;  // the player created the room
   bool IsTurnOfSeat(int seat) { return PortalRoomInfo().room_info().current_turn_index() == seat; }
   void PickCardToDecideLeader() {  // before the first hand, each player picks a card to decide who leads
     ASSERT_TRUE(app->autoPlayer.HasToAct()) << "no card to pick";
@@ -190,13 +190,13 @@ TEST_P(ReturnToTableTest, TheTableShowsTheSameHandAtEveryMoment) {
        [] { EXPECT_EQ(CountFaceUpCards(), 4); }},
       {"the deal", WhenLastMessageIs("StartGameToC")},
       {"an opponent's turn", WhenTurnOfSeat(2)},
-      {"the player's first turn", WhenTurnOfSeat(0), ThenTap("pass")},
+      {"the player's first turn", WhenTurnOfSeat(ownSeat), ThenTap("pass")},
       {"the turn after the player's pass", WhenTurnOfSeat(1)},
       {"the end of the round", WhenLastMessageIs("TurnResultToC")},
       {"an opponent's lead", WhenTurnOfSeat(2)},
-      {"the player's second turn", WhenTurnOfSeat(0), playTurn},
-      {"the player's lead", [this] { return IsTurnOfSeat(0) && !PortalRoomInfo().room_info().bottom_cards_size(); },
-       playTurn},
+      {"the player's second turn", WhenTurnOfSeat(ownSeat), playTurn},
+      {"the player's lead",
+       [this] { return IsTurnOfSeat(ownSeat) && !PortalRoomInfo().room_info().bottom_cards_size(); }, playTurn},
       {"an opponent's turn after the player's last card", WhenTurnOfSeat(2)},
       {"the result", WhenLastMessageIs("GameResultToC")},
       {"the start of the next hand", WhenLastMessageIs("AIOBossCanStartGameNoti"), ThenTap("start")},
@@ -223,12 +223,12 @@ TEST_P(ReturnToTableTest, ATwoPlayerTableShowsTheSameHandAtEveryMoment) {
        [] { EXPECT_EQ(CountFaceUpCards(), 2); }},
       {"the deal", WhenLastMessageIs("StartGameToC")},
       {"the opponent's turn", WhenTurnOfSeat(1)},
-      {"the player's turn, while the opponent has the mission", WhenTurnOfSeat(0), playTurn},
+      {"the player's turn, while the opponent has the mission", WhenTurnOfSeat(ownSeat), playTurn},
       {"the opponent's turn, while the player has the mission", WhenTurnOfSeat(1)},
-      {"the player's turn after the bomb", WhenTurnOfSeat(0), ThenTap("pass")},
+      {"the player's turn after the bomb", WhenTurnOfSeat(ownSeat), ThenTap("pass")},
       {"the payment for the bomb", WhenLastMessageIs("TurnResultToC")},
       {"the opponent's lead", WhenTurnOfSeat(1)},
-      {"the player's last turn", WhenTurnOfSeat(0), playTurn},
+      {"the player's last turn", WhenTurnOfSeat(ownSeat), playTurn},
       {"the result", WhenLastMessageIs("GameResultToC")},
       {"the cards of the next hand, which the winner has started", WhenLastMessageIs("StartGameToC")},
   });
@@ -273,7 +273,7 @@ TEST_P(LostSeatTest, AMissedHandIsReported) {
   EXPECT_TRUE(AppDriver::TopAlert()) << "the missed-hand alert is missing";
 }
 
-TEST_P(LostSeatTest, ASeatLostBetweenHandsIsReportedOnlyAtAnOpenTable) {
+TEST_P(LostSeatTest, ASeatLostBetweenHandsIsReportedOnlyIfTheTableWasOpen) {
   LoseSeatAndReachLobby();
   EXPECT_EQ(MyInfo::Instance().GameMoney(), PortalGold());
   const bool wasTableOpen = GetParam() == Interruption::LostConnection;

@@ -181,7 +181,7 @@ TEST_F(RummyAppTest, ThePlayerCanThrowAnEmoticonFromAnOpponentsProfile) {
   });
 }
 
-struct RummyRandomPlayTest : RummyAppTest, testing::WithParamInterface<int> {};
+struct RummyRandomPlayTest : RummyAppTest, testing::WithParamInterface<int> {};  // the room's type
 
 // Plays PLAZIO_HANDS hands with random taps and drags, lost connections and pauses of the app.
 TEST_P(RummyRandomPlayTest, TheGameNeverBlocks) {

@@ -1,5 +1,5 @@
 // The connection is lost for a moment while the player keeps tapping, more than twice a second. Then the server must
-// receive the move that the player intended, or none.
+// receive the move that the player intended, or no move.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"

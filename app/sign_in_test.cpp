@@ -102,7 +102,7 @@ TEST_F(GuestAccountTest, AGuestWhoClosesTheNamePopupCanSignInAgain) {
 }
 
 TEST_F(GuestAccountTest, LinkingAnExistingAccountLeadsToTheSignIn) {
-  portal.server.accounts.SignUp("minhchau", "");
+  portal.server.accounts.SignUp("minhchau", /*passwordHash=*/"");
   auto app = StartGuestSignIn();
   ASSERT_TRUE(app->TryReachLobby(100s));
   // OK in this alert signs the guest out, so that they can sign in to the existing account.
@@ -365,7 +365,7 @@ std::vector<SignInFault> SignInFaults() {  // one fault for each test
       {"RefusedAuthentication", [](Portal& portal) { portal.RefuseNextAuthentication(); }},
       {"FailedAuthentication", [](Portal& portal) { portal.FailNextAuthentication(Base::LOGINED_OTHER_SERVICE); }},
       {"FailedLogin", [](Portal& portal) { portal.FailNextLogin(Base::LOGINED_OTHER_SERVICE); }},
-      {"MissingLoginResult", [](Portal& portal) { portal.OmitNextLoginResult(); }},
+      {"MissingLoginResult", [](Portal& portal) { portal.OmitResultFromNextLogin(); }},
       {"WebPageAsConfiguration", [](Portal& portal) { portal.BreakNextConfiguration(BadConfiguration::WebPage); }},
       {"FailedConfiguration", [](Portal& portal) { portal.FailNextConfiguration(500); }},
       {"SlowConfiguration", [](Portal& portal) { portal.DelayNextConfiguration(8s); }},

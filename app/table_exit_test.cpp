@@ -72,13 +72,14 @@ TEST_P(TableExitTest, EachExitLeadsToTheLobbyWithItsAlert) {
       {"the hand ends while the player is disconnected, and they have neither won nor lost gold", InHand,
        [&] {
          portal.Disconnect(PlayerSession().account);
-         // Called in each second of the pause, so it also replaces the result that the portal stores at the hand's end.
-         PauseAppUntil([&] { return !PlayerSeat(); }, [&] { PlayerSession().unseenHandGoldChange = 0; });
+         // Called every second, because the portal stores the player's result when the hand ends.
+         auto setGoldChangeToZero = [&] { PlayerSession().unseenHandGoldChange = 0; };
+         PauseAppUntil([&] { return !PlayerSeat(); }, setGoldChangeToZero);
        },
        "@PopupKickout_InGame"},
       {"the player has no gold left", InHand,
        [&] { portal.server.rooms->RemovePlayer(*PlayerSeat().room, PlayerSeat().seat, Rooms::NoMoney); },
-       // In rummy, the player returns to the channel. If they had too little gold for it, an alert would open there.
+       // In rummy, only the channel reports too little gold, and in fact the player has enough.
        GetParam() == GameType::Kimbo ? "" : "@PopupMessage_OutOfGold"},
   };
   for (const auto& [name, phase, causeExit, reasonKey] : exits) {
@@ -129,8 +130,9 @@ TEST_P(TableExitTest, UsingAnotherAppDoesNotCostTheSeat) {
   for (bool isInHand : {false, true}) {
     SCOPED_TRACE(isInHand ? "until after the end of a hand" : "for 20 s between two hands");
     PlayUntil(isInHand ? "a hand" : "the end of the hand", [&] { return IsPlayerInHand() == isInHand; });
-    int seconds = 0;
-    PauseAppUntil([&] { return isInHand ? !IsPlayerInHand() : seconds == 20; }, [&] { ++seconds; });
+    int pausedSeconds = 0;
+    auto isPauseOver = [&] { return isInHand ? !IsPlayerInHand() : pausedSeconds == 20; };
+    PauseAppUntil(isPauseOver, [&] { ++pausedSeconds; });
     app->RunUntil("the table or the lobby",
                   [&] { return !AppDriver::IsBusy() && (IsConnectedAtTable() || app->IsInLobby()); });
     ASSERT_TRUE(PlayerSeat());

@@ -29,7 +29,7 @@ struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
     query.executeStep();
     return query.getColumn(0);
   }
-  bool IsConnected() { return PlayerSession().connectionId && Util::GetUser()->IsLogind(); }  // and logged in
+  bool IsLoggedIn() { return PlayerSession().connectionId && Util::GetUser()->IsLogind(); }
 
   static PopupTaiXiu* Popup() { return PopupUtil::FindPopup<PopupTaiXiu>(); }
   // Returns the label's text, or "-" while it is hidden. `ancestor` is needed if several labels have this name.
@@ -63,7 +63,7 @@ struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
           QueryOwnRows("COALESCE(SUM(money), 0)", "taixiu_bets", "paid IS NULL AND side = " + std::to_string(side));
       return money ? ToMoneyString(money) : "-";
     };
-    // The current round follows the last finished one. The dice game has two versions; the popup shows version 0.
+    // The current round follows the last finished round. The dice game has two versions; the popup shows version 0.
     auto lastRound = portal.server.database.Query("SELECT MAX(number) FROM taixiu_rounds WHERE version = 0");
     lastRound.executeStep();
     const int64_t currentRound = lastRound.getColumn(0).getInt64() + 1;
@@ -75,7 +75,7 @@ struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
   bool TryComparePopupWithPortal() {
     isPortalTimeStopped = true;
     app->RunFor(0.5s);  // messages that are on their way arrive
-    const bool showsRound = Popup() && IsConnected() && !AppDriver::TopAlert() && Text("countDownTaiXiuLabel") != "-";
+    const bool showsRound = Popup() && IsLoggedIn() && !AppDriver::TopAlert() && Text("countDownTaiXiuLabel") != "-";
     if (showsRound) {
       const std::string portalSnapshot = PortalSnapshot();
       app->TryRunUntil([&] { return PopupSnapshot() == portalSnapshot; }, 3s);  // the last messages arrive
@@ -103,7 +103,7 @@ TEST_F(TaiXiuAppTest, BetsAreShownAndPaidCorrectly) {
       app->RunFor(0.5s);  // the alert closes
       continue;
     }
-    if (!IsConnected() || AppDriver::IsBusy()) continue;
+    if (!IsLoggedIn() || AppDriver::IsBusy()) continue;
     if (!Popup()) {
       if (app->IsShown("btnTaiXiuVer01")) app->Tap("btnTaiXiuVer01");
       continue;

@@ -46,11 +46,11 @@ class AppDriver : public UIDriver {
         renderer_(SDL_CreateSoftwareRenderer(dummySurface_.get()), SDL_DestroyRenderer),
         app_(options, renderer_.get()) {
     Device::openUrlOverride = [](const std::string&) {};  // opens no page in a browser
-    setenv("SDL_AUDIODRIVER", "none", 0);                 // plays no sound
+    setenv("SDL_AUDIODRIVER", "none", /*overwrite=*/0);   // plays no sound
     ApplyEnvironmentSettings(GetScreen());
   }
 
-  // Each frame advances RealTime() by 1/60 s, however long it takes. All timeouts here count that time.
+  // Each frame advances RealTime() by 1/60 s, even if the frame takes longer. All timeouts here use RealTime().
   void RunFrame() override {
     beforeFrame_();
     app_.GetStage().Step(1s / 60.);
@@ -159,10 +159,10 @@ class AppDriver : public UIDriver {
   // Taps the game's tile on the game selection screen of the all-in-one app until the game's lobby is open. The first
   // time, this downloads the game.
   void ChooseGame(GameType game) {
-    const GameType tileGame = BaseGameOf(game);  // both kinds of Tien len share a tile
+    const GameType tileGame = BaseGameOf(game);  // both variants of Tien len share a tile
     auto isInLobbyOfGame = [&] { return IsShown("channelListUI") && GameModeManager::GetCurrentGameMode() == game; };
     auto tapTileOrVariant = [&] {
-      if (IsShown("channelListUI")) {  // the lobby of the other kind of Tien len
+      if (IsShown("channelListUI")) {  // the lobby of the other variant of Tien len
         finger.Tap(FindVariantButton(game == GameType::TienlenVS ? TwoPlayerButton : WinnerTakesAllButton));
       } else {
         Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& tile) {
@@ -194,7 +194,7 @@ class AppDriver : public UIDriver {
     TapOpenChannel();
     auto tapAgainAfterAlert = [&] {
       if (!TopAlert()) return;
-      TapAlertOK();  // The alert opened just before the tap on the channel and received it.
+      TapAlertOK();  // The alert covered the channel and received the tap.
       WaitForAnimations();
       finger.Tap(*FindOpenChannel());
     };
@@ -204,7 +204,7 @@ class AppDriver : public UIDriver {
   }
 
   // ---- at a table
-  void CloseTopPopup() {  // such as the help, without a tap; does nothing while an alert is open
+  void CloseTopPopup() {  // does nothing while an alert is open
     if (!TopAlert()) PopupManager::Instance()->HideHighestOne();
   }
   // Returns to the lobby. During a hand, plays it to its end first.
@@ -223,7 +223,9 @@ class AppDriver : public UIDriver {
 
   // ---- in the app for one game
   // Returns null until the list of channels is shown.
-  static LobbyChannelItem* FirstChannel() { return Find("channelListUI").GetInTree<LobbyChannelItem>(false); }
+  static LobbyChannelItem* FirstChannel() {
+    return Find("channelListUI").GetInTree<LobbyChannelItem>(/*includeInactive=*/false);
+  }
   // Tien len first asks for one of its two variants.
   void OpenChannelList() {
     const GameType game = GameModeManager::GetCurrentGameMode();
@@ -302,10 +304,11 @@ class AppDriver : public UIDriver {
     TextInput::FocusedField()->InsertTypedText(text);
     RunFor(0.2s);
   }
-  // Types the safe's password, 123456. A new password has to be typed twice.
-  static void TypePin(const Component& popup, int times) {
+  // Types the safe's password, 123456. A new password is typed twice.
+  static void TypePin(const Component& popup, bool isNewPassword) {
     constexpr int pinLength = PinField::maxDigits;
-    for (int i = 0; i < times * pinLength; ++i) popup.object.Get<PinPad>()->Press(i % pinLength + 1);
+    const int digits = isNewPassword ? 2 * pinLength : pinLength;
+    for (int i = 0; i < digits; ++i) popup.object.Get<PinPad>()->Press(i % pinLength + 1);
   }
   void SelectFriendsTab(FriendsTab tab) {  // in the friends popup, which must be open
     WaitForAnimations();

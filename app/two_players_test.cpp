@@ -197,7 +197,7 @@ struct ChannelTest : TwoPlayersTest {
     enter.set_channel_id(portal.server.FindSession(ownAccount)->location.channelId);
     EXPECT_EQ(lanClient.Ask<Common::EnterChannelToC>(enter).ret_code(), Common::EnterChannelToC::RET_OK);
   }
-  void OpenPlayersAndChat() {  // the panel with the channel's players and chat
+  void OpenPlayersAndChat() {
     app.TapButtonThatCalls("OnBtnOpen");
     app.RunUntil("Lan among the players of the channel", [] {
       bool isShown = false;  // IsMe asks whether the bubble shows this player
@@ -212,7 +212,7 @@ TEST_F(ChannelTest, PlayersInAChannelCanChat) {
   Common::ChannelChatMessageToS chatMessage;
   chatMessage.set_message("[ff0000]Chào cả nhà");
   lanClient.user->Send(chatMessage);
-  const std::string colourEnd = "[-]";  // of the colour that the app gives the message
+  const std::string colourEnd = "[-]";  // the app shows the message in a colour
   const std::string shownMessage = PlayerText("[ff0000]Chào cả nhà").EscapedForMarkup() + colourEnd;
   app.RunUntil("Lan's chat message",
                [&] { return app.Find("chatMessage").Get<Label>()->text.ends_with(shownMessage); });
@@ -286,7 +286,7 @@ TEST_F(InvitationTest, ThePlayerCanDecline) {
 TEST_F(InvitationTest, ThePlayerCanSwitchInvitationsOff) {
   app.TapButtonThatCalls("OnBtnOpen");  // opens the panel with the channel's players and chat
   for (bool allowsInvitations : {false, true}) {
-    app.TapButtonThatCalls("OnBtnInvite");  // here, it switches invitations off or on
+    app.TapButtonThatCalls("OnBtnInvite");  // this button switches invitations off or on
     app.RunUntil("the saved setting",
                  [&] { return portal.server.accounts.Find(ownAccount)->allowsInvitations == allowsInvitations; });
     EXPECT_EQ(InviteAsLan(), allowsInvitations ? Delivered : Failed);

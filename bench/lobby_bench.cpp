@@ -50,8 +50,8 @@ template <auto SendUpdates> void ChangingRooms(benchmark::State& state) {
   {  // The server is destroyed before TearDown, as in a test.
     ScriptedLobbyServer lobby(scene);
     std::vector<TestRoom> rooms;
-    for (int number = 1; number <= roomCount; ++number) rooms.push_back(MakeRoom(number, 0));
-    lobby.ReturnFromTable(rooms);  // opens a channel with these rooms
+    for (int number = 1; number <= roomCount; ++number) rooms.push_back(MakeRoom(number, /*changeCount=*/0));
+    lobby.OpenChannel(rooms);  // opens a channel with these rooms
     MeasureFrames(state, scene, [&](int frame) { SendUpdates(lobby, frame); });
   }
   scene.TearDown();  // reports errors that were logged

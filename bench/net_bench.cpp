@@ -119,7 +119,7 @@ class MinimalClient {
   }
   template <class M> void ReceiveStream() {
     AddHandler<M>();
-    SendEmptyMessage("Ping", 0);
+    SendEmptyMessage("Ping", /*seq=*/0);
     HandleFrames(framesPerStream);
   }
 

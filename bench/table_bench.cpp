@@ -35,7 +35,7 @@ struct FullTable : BenchScene {
       player.set_sex(1 + seat % 2);
       const bool isOwnSeat = seat == 0;
       constexpr int hiddenCard = -1;
-      // The player can have any 13 different cards.
+      // Which 13 cards the player has does not matter.
       for (int card = 0; card < 13; ++card) player.add_hand_cards(isOwnSeat ? card * 3 : hiddenCard);
     }
     return info;

@@ -1,6 +1,6 @@
 # Fails if a file in FOLDER includes a file or names a template that its layer may not use. layers.cmake defines the layers.
 cmake_minimum_required(VERSION 3.25)
-# Sets RESULT to the number of the layer that PATH belongs to, or to -1, and FOLDER_RESULT to its module's folder.
+# Sets RESULT to the number of PATH's layer, or to -1 if PATH has none, and FOLDER_RESULT to the module's folder.
 function(layer_of path result folder_result)
   set(number 0)
   foreach(layer ${LAYERS})

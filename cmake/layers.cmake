@@ -24,12 +24,12 @@ set(PLAZIO_RULES "table/cards table/poker games/[a-z]+/rules" CACHE INTERNAL "")
 set_property(GLOBAL PROPERTY PLAZIO_PROGRAMS "")
 
 # module(NAME [FILES pattern…] [MODULES module…] [TEST_MODULES module…] [LIBRARIES target…])
-#   Adds a library with the sources of this folder. It is an OBJECT library. Of a static library, the linker would leave
-#   out components that are used only in templates.
+#   Adds an OBJECT library with the sources of this folder. From a static library, the linker would not take
+#   components that only templates use.
 #   FILES         the sources, including tests. Default: all in this folder that no earlier module(...) has taken.
 #                 *_test.cpp become the program NAME_test. *_bench.cpp and main.cpp belong to other programs.
 #                 Without FILES, a test that loads all templates, scenes and clips of content/ is added.
-#   MODULES       the modules that it uses. The modules that those use are added automatically.
+#   MODULES       the modules that it uses directly
 #   TEST_MODULES  further modules that only its tests use
 function(module name)
   cmake_parse_arguments(M "" "" "FILES;MODULES;TEST_MODULES;LIBRARIES" ${ARGN})

@@ -187,7 +187,7 @@ void AllinOneAssetBundleManager::DownloadGameScene(GameType gameType, std::funct
 }
 
 void AllinOneAssetBundleManager::ReportProgress(GameType gameType, float fraction) {
-  // A copy, because the callback may set another one.
+  // A copy, because the callback may replace itself.
   if (auto progress = progress_[gameType]) progress(fraction);
 }
 
@@ -257,7 +257,7 @@ Routine AllinOneAssetBundleManager::DownloadParts(GameType gameType, Bundle bund
   // The digest is stored in front of the bytes, so that parts of different versions are never combined.
   const std::string stored = cache.Read(PartialDownloadPath(bundle.name)).value_or("");
   if (stored.starts_with(bundle.digest)) bytes = stored.substr(bundle.digest.size());
-  // Storing a part rewrites all earlier ones, so there are only about eight.
+  // Storing a part also rewrites all earlier parts, so there are only about eight.
   const size_t partSize = std::max<size_t>(bundle.size / 8, 1'000'000);
   while (bytes.size() < bundle.size) {
     const size_t first = bytes.size(), end = std::min(first + partSize, bundle.size);

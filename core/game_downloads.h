@@ -33,8 +33,8 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   // Opens the game's scene. Downloads the game first if necessary. With `isAdditive`, the game is added to the current
   // scene. `failed` is called if the scene cannot be opened, but not if another scene opens in the meantime.
   void LoadGameScene(GameType gameType, bool isAdditive, std::function<void()> failed = {});
-  // Sets the callback for the game's current or next download, even if LoadGameScene starts it. It is not called if
-  // nothing is downloaded.
+  // Sets the callback for the game's current or next download, even if LoadGameScene starts it. Without a
+  // download, the callback is never called.
   void SetProgressCallback(GameType gameType, std::function<void(float)> progress) {
     progress_[gameType] = std::move(progress);
   }

@@ -150,8 +150,8 @@ TEST_F(GameDownloadsTest, AFailedUpdateIsRepeatedBeforeTheTableOpens) {
   portal.FailNextDownload();
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
-  EXPECT_EQ(OpenTableAndGetTitle(Xito),
-            "another game");  // closes the old table, so that the next call waits for the new one
+  // Closes the old table, so that the next call waits for the new one.
+  EXPECT_EQ(OpenTableAndGetTitle(Xito), "another game");
   EXPECT_EQ(OpenTableAndGetTitle(Tienlen), "second");
 }
 

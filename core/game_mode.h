@@ -8,7 +8,7 @@ namespace plazio {
 
 inline std::string GetVersionString() { return "Ver." + Device::appVersion; }
 
-// Created by the first scene, whose template contains the build's own game.
+// Created in the first scene, with the game of this build.
 class GameModeManager : public SingletonDontDestroy<GameModeManager> {
  public:
   enum class SceneMode { Loading, Login, Lobby, Room };  // Room: any other scene, such as a game's table

@@ -23,7 +23,7 @@ std::string GetGameName(GameType type) { return Translate(GameOf(type).nameTextK
 
 std::string GetString(ChannelType type) {
   if (AppBuild::IsAllInOne()) return Translate(type == ChannelType::Friend ? "@Friend" : "@Public");
-  // Players see Max as "Pro", too.
+  // The second "Pro" is the name of ChannelType::Max.
   return TranslateEnumValue(type, {"@Xito_ChannelType_Street", "@Xito_ChannelType_Free", "@Xito_ChannelType_Ama",
                                    "@Xito_ChannelType_Pro", "@Xito_ChannelType_Open", "@Xito_ChannelType_NoIpLimit",
                                    "@Xito_ChannelType_Pro", "@Xito_ChannelType_Friend"});

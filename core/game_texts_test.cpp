@@ -54,7 +54,7 @@ TEST_F(GameTextsTest, OnlyALocationInARoomIsShownAsANumber) {
 TEST_F(GameTextsTest, InTheAllInOneAppAllChannelsExceptThoseForFriendsArePublic) {
   // The app for one game names each kind of channel.
   EXPECT_EQ(GetString(ChannelType::Max), Translate("@Xito_ChannelType_Pro"));
-  EXPECT_EQ(GetString(ChannelType::Lobby), "");
+  EXPECT_EQ(GetString(ChannelType::Lobby), "");  // not a channel
   AppBuild::UseAssetBundle = true;
   for (auto type : {ChannelType::Lobby, ChannelType::Street, ChannelType::Max}) {
     EXPECT_EQ(GetString(type), Translate("@Public"));

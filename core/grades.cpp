@@ -5,8 +5,9 @@
 namespace plazio {
 
 int ConvertLevelToGrade(float level) {
-  constexpr float steps[] = {10, 20, 30, 40, 50, 60, 70, 80, 90, 95, 100};
-  return 1 + int(std::ranges::upper_bound(steps, level) - steps);
+  constexpr float upgradeLevels[] = {10, 20, 30, 40, 50, 60, 70, 80, 90, 95, 100};
+  const auto upgradeCount = std::ranges::upper_bound(upgradeLevels, level) - upgradeLevels;
+  return 1 + int(upgradeCount);
 }
 
 std::string GetLevelIcon(float level) { return LEVEL_ICON_IMAGE_PREFIX + std::to_string(ConvertLevelToGrade(level)); }

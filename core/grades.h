@@ -23,7 +23,7 @@ struct ClassInfo {
   int64_t minGold = 0, maxGold = 0;  // both inclusive
 };
 BOOST_DESCRIBE_STRUCT(ClassInfo, (), (id, classNumber, className, minGold, maxGold))
-// Empty until the server sends it, when the app starts.
+// Empty until the app has received the list from the server.
 inline engine::PerRun<std::vector<ClassInfo>> listClassInfo;
 
 int GetClassLevelFromMoney(int64_t money);  // returns the class's number, or 0 for no class

@@ -8,8 +8,8 @@ namespace plazio {
 // Returns the game whose style this game uses, which can be another game. With `forced`, returns `type` itself.
 GameType GetGuiStyle(GameType type, bool forced = false);
 
-// For components that look different in each game. UILableStyleManager::NotifyChange calls only the active ones, so
-// each component must also apply the style when it becomes active.
+// For components that look different in each game. UILableStyleManager::NotifyChange calls only active components,
+// so each component must also apply the style when it becomes active.
 class IChangeGameTypeReceiver {
  public:
   virtual void ChangeGameType(GameType type) = 0;
@@ -63,7 +63,7 @@ RECORD(SpriteNameData, type, spriteName)
 class UISpriteStyle : public Component, public IChangeGameTypeReceiver {
  public:
   std::vector<SpriteNameData> spriteNameList;
-  std::string defaultSpriteName;  // for games without an entry; if it is empty, OnCreated sets the sprite's own
+  std::string defaultSpriteName;  // for games without an entry; by default the sprite's own picture
   void ChangeGameType(GameType type) override;
   void OnCreated() override;
   void OnActive() override;

@@ -17,7 +17,7 @@ COMPONENT(BackgroundFrameRate)
 
 void LoadingSceneManager::OnCreated() {
   Downloads::timeoutSeconds = 10;
-  MyInfo::Instance().SetUserInfo({});
+  MyInfo::Instance().SetUserInfo({});  // without a record, MyInfo returns example values
   Device::KeepScreenOn(true);
   SoundManager::Instance();  // applies the player's volume before the first sound
 }

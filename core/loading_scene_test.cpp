@@ -26,7 +26,7 @@ TEST_SCENE(TheLoginSceneOpensWhenTheAppIsPrepared) {
     stage.Step();
     EXPECT_EQ(GameModeManager::GetSceneMode(), GameModeManager::SceneMode::Loading);
     stage.Step();
-    EXPECT_EQ(scenes.size(), 1u) << "the login scene opened before the other objects of this scene had started";
+    EXPECT_EQ(scenes.size(), 1u) << "the login scene opened before the first scene's other objects had started";
     stage.Step();
     EXPECT_EQ(scenes.back(), isAllInOne ? "AIO-LoginScene" : "LoginScene");
     EXPECT_EQ(GameModeManager::GetSceneMode(), GameModeManager::SceneMode::Login);
@@ -52,6 +52,7 @@ TEST_SCENE(ATouchEndsTheIntro) {
   int endCount = 0;
   LoadingSceneManager::introPlayed = [&] { ++endCount; };
   stage.buildScene = [](const std::string&, Object&) {};
+  // On the persistent root, the manager survives the change to the login scene.
   auto& manager = NewObject(stage.PersistentRoot()).Add<LoadingSceneManager>();
   manager.Start(manager.PlayIntroMovie("intro.mp4"));
   stage.RunFor(0.5s);  // the movie is playing

@@ -10,7 +10,7 @@ namespace {
 constexpr auto languageKey = "LanguageSetting";
 constexpr int vietnamese = 42, english = 10;  // stored by existing installations
 
-// When the program starts, the initializer sets the function that translates the busy overlay.
+// Runs before main(). A hook that is set later is cleared after each test.
 [[maybe_unused]] const bool isIndicatorLocalizeSet = [] {
   Indicator::localize = LocalizingStringManager::LocalizeGameObject;
   return true;

@@ -22,8 +22,8 @@ struct ProfilePhotoInfo {  // a player's photo, or a built-in picture for player
   }
 };
 
-// Lives as long as the app. The next sign-in overwrites it. Until the first scene sets a record, the getters return
-// examples, such as random amounts of gold. So a single screen can be tried without a server.
+// Lives as long as the app. The next sign-in overwrites the data. Until the first scene sets a record, the getters
+// return examples, such as random amounts of gold. So a single screen can be tried without a server.
 class MyInfo {
  public:
   static MyInfo& Instance();
@@ -31,7 +31,7 @@ class MyInfo {
   // GetUserInfo, must call the event itself.
   engine::Event<> changed;
 
-  // Replaces the user record. If the new one is for the same player and has no balances, the last balances stay.
+  // Replaces the user record. If the new record is for the same player and has no balances, the last balances stay.
   void SetUserInfo(const Common::UserInfo& info);
   // Returns null until the first scene sets a record.
   Common::UserInfo* GetUserInfo() { return userInfo_ ? &*userInfo_ : nullptr; }

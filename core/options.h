@@ -6,7 +6,7 @@ namespace plazio {
 
 struct DeviceOption {  // on by default
   const char* key;
-  bool IsOn() const { return PlayerPrefs::GetInt(key, 1) == 1; }
+  bool IsOn() const { return PlayerPrefs::GetInt(key, /*defaultValue=*/1) == 1; }
   void Set(bool isOn) const { PlayerPrefs::Set(key, int(isOn)); }
 };
 inline constexpr DeviceOption pushOption{"Option_Push"};  // push notifications while the app is closed

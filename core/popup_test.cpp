@@ -26,8 +26,8 @@ struct MessageFixture {  // records which button closes a message
   void PressBackKey() {
     test.input.KeyDown(SDLK_ESCAPE);
     test.stage.Step();
-    test.input.KeyUp(SDLK_ESCAPE);
-    test.stage.RunFor(0.2s);  // the popup reacts when the key is released
+    test.input.KeyUp(SDLK_ESCAPE);  // popups react to the release
+    test.stage.RunFor(0.2s);
   }
   SceneTest& test;
   std::string pressed;
@@ -40,7 +40,7 @@ TEST_SCENE(APopupClosesBeforeItsCallbackRuns) {
   Step("Cancel", [&] { finger.Tap(*message.ShowQuestion().object.FindDescendant("btnCancle")); });
   EXPECT_EQ(message.pressed, "cancel");
   message.ShowQuestion();
-  stage.RunFor(0.2s);  // for the preview, which shows the scene as the test leaves it
+  stage.RunFor(0.2s);  // for the preview, which shows the last frame
 }
 
 TEST_SCENE(TheOnlyButtonOfAMessageIsCentred) {
@@ -49,7 +49,7 @@ TEST_SCENE(TheOnlyButtonOfAMessageIsCentred) {
   Object& ok = *popup->object.FindDescendant("btnOK");
   EXPECT_EQ(ok.WorldPosition().x, 0);
   EXPECT_EQ(ok.FindDescendant("caption")->Get<Label>()->text, "Đồng ý") << "the button lost its own caption";
-  stage.RunFor(0.2s);  // for the preview, which shows the scene as the test leaves it
+  stage.RunFor(0.2s);  // for the preview, which shows the last frame
 }
 
 TEST_SCENE(TheBackKeyPressesTheOnlyButton) {
@@ -69,7 +69,7 @@ TEST_SCENE(TheBackKeyDoesNotChooseBetweenTwoActions) {
 
 TEST_SCENE(TheBackKeyPressesACancelButtonThatDoesNothing) {
   MessageFixture message(*this);
-  PopupUtil::ShowMessagePopup("Thông báo", "Thoát trò chơi?", message.Record("ok"), nullptr);
+  PopupUtil::ShowMessagePopup("Thông báo", "Thoát trò chơi?", message.Record("ok"), /*onCancle=*/nullptr);
   message.PressBackKey();
   EXPECT_EQ(message.pressed, "");
   EXPECT_FALSE(PopupUtil::FindPopup<PopupMessage>());
@@ -77,11 +77,12 @@ TEST_SCENE(TheBackKeyPressesACancelButtonThatDoesNothing) {
 
 TEST_SCENE(ALongMessageGetsAHigherPopup) {
   Show(background);
-  auto* popup = PopupUtil::ShowMessagePopup("", "", nullptr);
+  auto* popup = PopupUtil::ShowPopup<PopupMessage>();
   auto heightWithSentences = [&](int sentenceCount) {  // changes the message and returns the popup's height
     std::string text;
     for (int i = 0; i < sentenceCount; ++i) text += "Máy chủ bảo trì từ 02:00 đến 05:00, bạn quay lại sau nhé. ";
-    popup->SetData("Thông báo", text, PopupMessage::ButtonType::ONE, "", "", nullptr, nullptr);
+    popup->SetData("Thông báo", text, PopupMessage::ButtonType::ONE, /*okBtnString=*/"", /*cancleBtnString=*/"",
+                   /*onOK=*/nullptr, /*onCancle=*/nullptr);
     stage.Step();
     return popup->object.FindDescendant("back")->Get<Sprite>()->size.y;
   };
@@ -91,7 +92,7 @@ TEST_SCENE(ALongMessageGetsAHigherPopup) {
   EXPECT_LT(heightWithSentences(30), maxPopupHeight) << "the popup is too high for the screen";
   EXPECT_EQ(heightWithSentences(1), normalHeight) << "the popup stayed high after a long message";
   EXPECT_GT(heightWithSentences(5), normalHeight + 1.5f * lineHeight) << "the popup did not grow by two lines";
-  stage.RunFor(0.2s);  // for the preview, which shows the scene as the test leaves it
+  stage.RunFor(0.2s);  // for the preview, which shows the last frame
 }
 
 TEST_SCENE(APopupWithoutATemplateIsNotShown) {
@@ -161,7 +162,7 @@ TEST_SCENE(AButtonKeepsItsPictureInStatesWithoutOne) {
   EXPECT_EQ(stake.background.picture, "choice");
   stake.button.SetState(State::Select);
   EXPECT_EQ(stake.background.picture, "choice-on");
-  stage.RunFor(0.2s);  // for the preview, which shows the scene as the test leaves it
+  stage.RunFor(0.2s);  // for the preview, which shows the last frame
 }
 
 }  // namespace

@@ -27,6 +27,8 @@ void PopupUtil::LogMissingTemplate(std::string_view type, std::string_view name)
   Logger::Exception(Format("Can't Find popup popup/name : {0}/{1}", type, name));
 }
 
+static constexpr const char* defaultCaption = "";
+
 static PopupMessage* ShowMessage(const std::string& title, const std::string& message, ButtonType buttons,
                                  const std::string& ok, const std::string& cancle, PopupUtil::Action onOK,
                                  PopupUtil::Action onCancle) {
@@ -42,19 +44,22 @@ void PopupUtil::ShowErrorAlert(Action onOK) { ShowAlert(Translate("@Lobby_Common
 void PopupUtil::AskToQuit() {
   ShowMessagePopup(
       Translate("@Popup_Notice"), Translate("@Popup_ApplicationQuit"), Translate("@Ui_Quit"), Translate("@Ui_Stay"),
-      [] { Stage::current->Quit(); }, nullptr);
+      [] { Stage::current->Quit(); }, /*onCancle=*/nullptr);
 }
 
 PopupMessage* PopupUtil::ShowMessagePopup(const std::string& title, const std::string& message, Action onOK) {
-  return ShowMessage(title, message, ButtonType::ONE, "", "", std::move(onOK), nullptr);
+  return ShowMessage(title, message, ButtonType::ONE, defaultCaption, defaultCaption, std::move(onOK),
+                     /*onCancle=*/nullptr);
 }
 PopupMessage* PopupUtil::ShowMessagePopup(const std::string& title, const std::string& message,
                                           const std::string& okBtnString, Action onOK) {
-  return ShowMessage(title, message, ButtonType::ONE, okBtnString, "", std::move(onOK), nullptr);
+  return ShowMessage(title, message, ButtonType::ONE, okBtnString, defaultCaption, std::move(onOK),
+                     /*onCancle=*/nullptr);
 }
 PopupMessage* PopupUtil::ShowMessagePopup(const std::string& title, const std::string& message, Action onOK,
                                           Action onCancle) {
-  return ShowMessage(title, message, ButtonType::TWO, "", "", std::move(onOK), std::move(onCancle));
+  return ShowMessage(title, message, ButtonType::TWO, defaultCaption, defaultCaption, std::move(onOK),
+                     std::move(onCancle));
 }
 PopupMessage* PopupUtil::ShowMessagePopup(const std::string& title, const std::string& message,
                                           const std::string& okBtnString, const std::string& cancleBtnString,

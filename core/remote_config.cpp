@@ -140,7 +140,7 @@ void QuenvarConfigData::RefreshChannelListAIO(const std::string& channelIDPrefix
 
 std::string QuenvarConfigData::GetAIOChannelID() const {
   std::string id = "AIO:SPACE";
-  for (const ChannelData& channel : channelList) {  // the last one counts
+  for (const ChannelData& channel : channelList) {  // the last match counts
     if (boost::to_lower_copy(channel.channelID).find("aio") != std::string::npos) id = channel.channelID;
   }
   return id;

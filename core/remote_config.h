@@ -48,7 +48,7 @@ class QuenvarConfigData {
   void Refresh(std::vector<Channel>& list, const std::string& prefix, Callback<Channel> callback);
   // A copy, which stays if ConfigLoader later fails to load another document. Null if there are no settings.
   std::shared_ptr<const boost::json::value> clientSetting_;
-  // Each word is a list of characters in lower case. Longer words come first.
+  // Each word is a list of characters in lower case. Longer words come first, because they may contain shorter ones.
   std::vector<std::vector<std::string>> forbiddenWords_;
 };
 

@@ -39,7 +39,7 @@ TEST_F(RemoteConfigTest, TheConfigNamesTheGameServer) {
   EXPECT_EQ(Load(), LoadResult::Success);
   ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
   EXPECT_EQ(BrovikServerInfo::SelectSessionServer()->port, portal.GamePort());
-  EXPECT_EQ((*BrovikServerInfo::servers)[0].GetUrlOrIp(), "127.0.0.1");
+  EXPECT_EQ((*BrovikServerInfo::servers)[0].GetAddressWithoutPort(), "127.0.0.1");
 }
 
 TEST_F(RemoteConfigTest, EachLoadRequestsThePlayerClasses) {
@@ -79,7 +79,7 @@ TEST_F(RemoteConfigTest, AConfigWithoutAReadableServerRemovesTheKnownOnes) {
   EXPECT_EQ(Load(), LoadResult::Success);
   EXPECT_TRUE(BrovikServerInfo::servers->empty());
 
-  EXPECT_EQ(Load(), LoadResult::Success);  // only one configuration was bad
+  EXPECT_EQ(Load(), LoadResult::Success);  // the next configuration is valid again
   ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
   portal.BreakNextConfiguration(BadConfiguration::UnreadableServer);
   ExpectError("list of game servers");
@@ -149,7 +149,7 @@ TEST(AllInOneChannels, AreRecognisedByTheirIds) {
   QuenvarConfigData config;
   EXPECT_EQ(config.GetAIOChannelID(), "AIO:SPACE");
   for (const char* id : {"aio:1", "AIO:2", "XITO:1"}) config.channelList.emplace_back().channelID = id;
-  EXPECT_EQ(config.GetAIOChannelID(), "AIO:2");  // the last one counts
+  EXPECT_EQ(config.GetAIOChannelID(), "AIO:2");  // the last match counts
 
   config.channelListAIO.resize(2);
   config.channelListAIO[0].channelID = "XITO:1";

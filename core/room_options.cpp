@@ -13,7 +13,7 @@ const RoomKind* RoomOptions::FindKind(int roomType) const {
 
 int RoomOptions::RoomTypeOf(size_t kindIndex, bool hasExtraRule) const {
   if (kindIndex >= kinds.size()) return defaultRoomType;
-  // The higher types belong either to the rooms with the extra rule, or to those without it.
+  // Rooms with the extra rule have the types 2 and 3, or 0 and 1 if `extraRuleAddsTwo` is false.
   const bool addsTwo = extraRuleTextKey && hasExtraRule == extraRuleAddsTwo;
   return kinds[kindIndex].type + (addsTwo ? 2 : 0);
 }

@@ -17,8 +17,8 @@ struct RoomKind {
   int type;  // if the game has an extra rule, the lower of this kind's two room types
   const char* nameTextKey;
   char symbol;                           // the letter in the list of rooms
-  RoomType parsedType = RoomType::NONE;  // only for games whose tables use RoomType
-  // If fewer seats are selected when the player chooses this kind, the highest number of seats is selected instead.
+  RoomType parsedType = RoomType::NONE;  // the same kind as a RoomType, if the game's tables use that enum
+  // If the player chooses this kind with fewer seats selected, the highest number is selected instead.
   int minSeats = 2;
 };
 

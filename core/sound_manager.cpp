@@ -82,7 +82,9 @@ void SoundManager::AllStop() {
   if (Sound::current) Sound::StopAll();
 }
 
-float SoundManager::GetVolume(std::string_view category) { return PlayerPrefs::GetFloat(VolumeKey(category), 1); }
+float SoundManager::GetVolume(std::string_view category) {
+  return PlayerPrefs::GetFloat(VolumeKey(category), /*defaultValue=*/1);
+}
 
 void SoundManager::SetVolume(float volume, std::string_view category) {
   PlayerPrefs::Set(VolumeKey(category), volume);
@@ -90,10 +92,10 @@ void SoundManager::SetVolume(float volume, std::string_view category) {
 }
 
 void AddSoundData::SetData() {
-  static PerRun<std::set<std::string>> added;
+  static PerRun<std::set<std::string>> addedKeys;
   const auto sounds = SoundManager::Instance();
   if (!sounds) return;
-  const bool isFirstWithKey = added->insert(_addKey).second;
+  const bool isFirstWithKey = addedKeys->insert(_addKey).second;
   if (!isFirstWithKey && !_bAddEveryTime) return;
   for (auto* list : {&_addList, &_addListAOS}) {
     for (auto& clip : *list) {

@@ -39,8 +39,8 @@ class SoundManager : public MonoSingleton<SoundManager> {
   void AwakeEx() override;
 
   // ---- not used by the app
-  // Stops all sounds. Keys whose clip comes from AddClip, ReplaceClip or _dataList are then silent, until ReplaceClip
-  // gives them a new one.
+  // Stops all sounds. Keys whose clip comes from AddClip, ReplaceClip or _dataList stay silent until ReplaceClip gives
+  // them a new clip.
   void ClearClipCachingData();
   void ClearAudioSource() { AllStop(); }
 

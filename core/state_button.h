@@ -20,7 +20,7 @@ class StateButton : public Button {
   State GetState() const { return state_; }
 
  protected:
-  // Marked as unset by a flag that colours in templates never have.
+  // Colours from templates never have this flag.
   static constexpr Colour unsetColour{.multipliesStyleColour = true};
   struct Look {
     std::string picture = {};  // the button's picture; empty for its normal one

@@ -31,7 +31,9 @@ std::vector<View> PlaceholdersOf(View text) {  // returns "0" and "gold" for "{0
 View FormatCallAround(View source, size_t position) {
   const size_t statementBegin = source.substr(0, position).find_last_of(";{}");
   const size_t begin = source.substr(0, position).rfind("Format(");
-  if (begin == source.npos || (statementBegin != source.npos && begin < statementBegin)) return {};
+  if (begin == source.npos) return {};
+  const bool isInSameStatement = statementBegin == source.npos || begin > statementBegin;
+  if (!isInSameStatement) return {};
   size_t openBrackets = 0, end = begin + std::string_view("Format").size();
   do {
     if (source[end] == '(') ++openBrackets;

@@ -11,7 +11,9 @@ using namespace std::chrono;
 std::optional<DateTime> ParseIsoDateTime(const std::string& text) {
   int y = 0, m = 0, d = 0, h = 0, min = 0, s = 0;
   // "%*1[ T]" skips the space or T between date and time.
-  if (std::sscanf(text.c_str(), "%4d-%2d-%2d%*1[ T]%2d:%2d:%2d", &y, &m, &d, &h, &min, &s) < 3) return {};
+  const int numbersRead = std::sscanf(text.c_str(), "%4d-%2d-%2d%*1[ T]%2d:%2d:%2d", &y, &m, &d, &h, &min, &s);
+  const bool hasDate = numbersRead >= 3;
+  if (!hasDate) return {};
   const year_month_day date{year(y), month(static_cast<unsigned>(m)), day(static_cast<unsigned>(d))};
   if (!date.ok()) return {};
   return DateTime(local_days(date)) + hours(h) + minutes(min) + seconds(s);

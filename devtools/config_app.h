@@ -1,5 +1,5 @@
 // The configuration app for developers. It stores settings for each app and environment. Debug builds of the game on
-// the same device read them when they load their configuration, see toolkit/config_loader.h.
+// the same device read these settings together with their configuration, see toolkit/config_loader.h.
 #pragma once
 #include <boost/json/array.hpp>
 #include <boost/json/object.hpp>

@@ -7,7 +7,7 @@ namespace plazio {
 namespace {
 
 // An app's default settings as they are stored. The closing bracket is missing, so that tests can append a list.
-constexpr const char* unclosedDefaultSettings =
+constexpr const char* defaultSettingsPrefix =
     R"({"Environment":"dev","ServerIp":"0.0.0.0","ServerPort":"12000","UIConsoleMode":"0","DebugInfoMode":"0")";
 
 constexpr int brovikApp = 0, tienlen = 1;  // indices in the list of apps
@@ -66,7 +66,7 @@ TEST_F(ConfigAppTest, AddedSettingsAreStored) {
   AddSetting("b", "say \"2\"");
   AddSetting("a", "3");  // ignored, because "a" exists already
   const std::string addedSettings = R"(,"CustomField":[{"KEY":"a","VALUE":"1"},{"KEY":"b","VALUE":"say \"2\""}]})";
-  EXPECT_EQ(Stored("BrovikAPP_dev"), unclosedDefaultSettings + addedSettings);
+  EXPECT_EQ(Stored("BrovikAPP_dev"), defaultSettingsPrefix + addedSettings);
   SaveScreenshot("test-config");
 }
 
@@ -78,7 +78,7 @@ TEST_F(ConfigAppTest, RemovedSettingsAreDeleted) {
   removeFirstRow();
   removeFirstRow();
   finger.Tap(stage.Find("launch"));  // also stores that no added setting is left
-  EXPECT_EQ(Stored("BrovikAPP_dev"), std::string(unclosedDefaultSettings) + R"(,"CustomField":[]})");
+  EXPECT_EQ(Stored("BrovikAPP_dev"), std::string(defaultSettingsPrefix) + R"(,"CustomField":[]})");
 }
 
 TEST_F(ConfigAppTest, TheLaunchButtonStoresTheSelectionAndStartsTheGame) {

@@ -35,7 +35,8 @@ void LoggerDemo::OnFrame() {
 
 // ---- showing the log ----------------------------------------------------------------------------
 void GUILogger::Log(const std::string& msg) {
-  if (labels_.empty() || !single_) return;
+  const bool hasAllLabels = !labels_.empty() && single_;
+  if (!hasAllLabels) return;
   for (size_t i = labels_.size() - 1; i > 0; --i) labels_[i]->text = labels_[i - 1]->text;
   labels_[0]->text = PlayerText(msg).EscapedForMarkup();
 }
@@ -64,7 +65,7 @@ void VelkstromSample::StartService() {
   Velkstrom* service = Velkstrom::current;
   if (!service) return;
   service->SetEnableHost(true);
-  service->Initialize("http://localhost", "sample", "1.0.0", 80);
+  service->Initialize("http://localhost", "sample", "1.0.0", /*port=*/80);
 }
 
 void VelkstromSample::StartServiceWithoutSending() {
@@ -72,7 +73,7 @@ void VelkstromSample::StartServiceWithoutSending() {
   Velkstrom* service = Velkstrom::current;
   if (!service) return;
   service->SetEnableHost(false);
-  service->Initialize("http://localhost", "sample", "1.0.0", 80, /*enableSyncStart=*/true);
+  service->Initialize("http://localhost", "sample", "1.0.0", /*port=*/80, /*enableSyncStart=*/true);
   service->SetUserId("delayUser");
 }
 

@@ -51,7 +51,7 @@ TEST_SCENE(TheNewestTextIsShownAboveTheOthers) {
 
 TEST_SCENE(EachLineOfTheLogIsSentAsACrashReport) {
   SimulatedLogService service;
-  service.Initialize("address", "key", "version", 443, /*enableSyncStart=*/false);
+  service.Initialize("address", "key", "version", /*port=*/443, /*enableSyncStart=*/false);
   NewObject(stage.SceneRoot()).Add<DebugHanlder>();
   Print(LogType::Log, "a line");
   EXPECT_EQ(service.sentLines, std::vector<std::string>{"Fatal: a line"});

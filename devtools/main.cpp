@@ -62,15 +62,16 @@ class DesktopPhone : public SimulatedAndroid {
  private:
   void OpenApp(const std::string& package) override {  // starts plazio with the game that was chosen last
     if (package != gamePackage) return;
-    const std::string service = AndroidPreference().GetString(Const::REG_LASTEST_APP);
+    const std::string serviceName = AndroidPreference().GetString(Const::REG_LASTEST_APP);
     const auto chosen =
-        std::ranges::find(AllGamesIncludingAio(), service, [](auto& row) { return std::string(row.serviceName); });
+        std::ranges::find(AllGamesIncludingAio(), serviceName, [](auto& row) { return std::string(row.serviceName); });
     std::string program = Packages::FindBundledPackagesFolder() + "/../bin/plazio";
     std::string gameName(
         ToString(chosen == AllGamesIncludingAio().end() ? GameType::Tienlen : BaseGameOf(chosen->type)));
     char* arguments[] = {program.data(), gameName.data(), const_cast<char*>("--folder"), dataFolder_.data(), nullptr};
     pid_t process = 0;
-    const int error = posix_spawn(&process, program.c_str(), nullptr, nullptr, arguments, environ);
+    const int error =
+        posix_spawn(&process, program.c_str(), /*fileActions=*/nullptr, /*attributes=*/nullptr, arguments, environ);
     if (error) Print(LogType::Error, program + " does not start: " + std::strerror(error));
   }
   static constexpr const char* gamePackage = "com.korvex.plazio";
@@ -126,7 +127,7 @@ int RunDevtool(int argc, char** argv) {
   SimulatedAds ads;
   SimulatedIAPPlugin purchases;
   SimulatedLogService logService;
-  logService.logSampleSettings = {.address = "https://localhost", .appKey = "sample", .version = "1.0.0"};
+  logService.logDemoSettings = {.address = "https://localhost", .appKey = "sample", .version = "1.0.0"};
   packages.MountBundledPackages();
   AddOverlays(options.scene);
   stage.LoadScene(options.scene);

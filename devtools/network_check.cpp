@@ -10,8 +10,9 @@ COMPONENT(HeartBeat)
 
 void NetworkCheck::AddNetworkConnectHandler(Ref<Object> obj) {
   if (!obj) return;
+  const bool isFirstListener = listener_.empty();
   listener_.push_back(obj);
-  if (listener_.size() > 1) return;
+  if (!isFirstListener) return;
   status_ = Device::Network();
   CallEvery(1s, &NetworkCheck::CheckNetwork);
 }

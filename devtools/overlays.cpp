@@ -86,15 +86,15 @@ void PopupManagerTest::OnDebugGui() {
   const DebugTextStyle textStyle{.colour = {0, 0, 0}, .align = TextAlign::Left};
   const DebugTextStyle headingStyle{.size = 20, .colour = {255, 0, 0}, .align = TextAlign::Left};
 
-  const auto heap = mallinfo2();
+  const auto memory = mallinfo2();
+  const size_t usedHeap = memory.uordblks, heapSize = memory.arena, mappedMemory = memory.hblkhd;
   auto usageText = [](const char* name, size_t used, size_t size) {
     char text[80];
     std::snprintf(text, sizeof text, "%s:%zu/%zu kb(%.1f%%)\n", name, used / 1024, size / 1024,
                   size ? 100. * double(used) / double(size) : 0);
     return std::string(text);
   };
-  showText(usageText("mono", heap.uordblks, heap.arena) +
-               usageText("total", heap.uordblks + heap.hblkhd, heap.arena + heap.hblkhd),
+  showText(usageText("mono", usedHeap, heapSize) + usageText("total", usedHeap + mappedMemory, heapSize + mappedMemory),
            textStyle);
 
   auto& manager = *PopupManager::Instance();

@@ -4,14 +4,14 @@
 
 namespace plazio {
 
-// Adds the console to every scene and opens the menu of scenes on the back key. The menu begins with `firstInMenu`.
+// Adds the console to every scene. The back key opens the menu of scenes, which begins with `firstInMenu`.
 void AddOverlays(const std::string& firstInMenu);
 
 class JumpScene : public Component {  // the menu of scenes
  public:
   bool isShow = false;
-  // Also removes PopupManager and BrovikCoreInspector, which has the console and the connection to the server, so that
-  // the new scene creates new ones. Keeps both if the current scene is the first one in the menu.
+  // Also removes PopupManager and BrovikCoreInspector (console and server connection), so that the new scene creates
+  // them again. Keeps both if the current scene is the first in the menu.
   static void OpenScene(const std::string& scene);
 
  private:

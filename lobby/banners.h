@@ -1,4 +1,4 @@
-// The server's advertising in the lobby: sliding banners, events of the month, and the maker's other apps.
+// The server's advertising in the lobby: sliding banners, events of the month, and the publisher's other apps.
 #pragma once
 #include "core/localizing.h"
 #include "lobby/lobby_bars.h"
@@ -43,7 +43,7 @@ class LobbyBannerUI : public TouchArea {
   static size_t Wrap(int index, size_t count) {
     return static_cast<size_t>((index % int(count) + int(count)) % int(count));
   }
-  void ShowFirstBanner();    // hides the area if there are no banners
+  void ShowFirstBanner();    // if there are no banners, shows only the default picture
   void Move(int direction);  // 1: to the next banner; -1: to the previous one
   void UpdateDots();         // highlights the dot of the central banner
 
@@ -78,7 +78,7 @@ class LobbyMonthlyEvent : public LobbyEventUI, public ILocalize {
          OnBtnEventIconClick)
 };
 
-// Another app of the maker. The members are named as in the configuration.
+// Another app of the publisher. The members are named as in the configuration.
 struct LobbyAppIconInfo {
   std::string bundleID_Android, iconUrl;
   // ---- not used by the app
@@ -98,7 +98,7 @@ class LobbyAppIconItem : public Component {
   FIELDS(LobbyAppIconItem, Component, OnBtnAppIconClick)
 };
 
-// The row with the icons of the maker's other apps. Three are visible at a time.
+// The row with the icons of the publisher's other apps. Three are visible at a time.
 class LobbyAppIconUI : public Component {
  public:
   static constexpr float ICON_GAP = 88;  // distance between the centres of neighbouring icons

@@ -116,7 +116,7 @@ void LobbyChannelListUI::MakeChannelList() {
   for (int i = 0; i < std::ssize(channels_); ++i) {
     const auto oldRow = oldRows.extract(channels_[i].channelID);
     Object& row = oldRow ? *oldRow.mapped() : CopyTree(*channelItem_.prototype, rows);
-    // Moves each row to the end, in the new order. The saved gold and the dice game stay above all channels.
+    // Moves each row to the end, in the new order, below the template's rows for the saved gold and the dice game.
     row.SetSiblingIndex(static_cast<int>(rows.Children().size()) - 1);
     row.Get<ChannelRow>()->SetInfo(channels_[i], i);
   }

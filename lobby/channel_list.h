@@ -91,7 +91,7 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   int latestRequest_ = 0;  // the number of the last request for the channels; replies to earlier ones are ignored
   int currentChannelType_ = int(ChannelType::None);  // of the highlighted channel
   int currentChannelNo_ = 0;                         // among the channels of this type
-  Ref<Button> goldBox_;                              // opens the offer
+  Ref<Button> goldBox_;                              // opens the popup for buying the saved gold
   Ref<Label> savedGoldText_;  // gold saved during play, which the player can buy; not the gold in their safe
   Ref<Label> gameName_;
   FIELDS(LobbyChannelListUI, Component, scrollView_, channelItem_, gameName_, goldBox_, savedGoldText_)

@@ -40,7 +40,7 @@ TEST_SCENE(AChannelShowsHowFullItIs) {
     ChannelData channel;
     channel.userCurrentCnt = users;
     channel.userMaxCnt = maxUsers;
-    row.SetInfo(channel, 0);
+    row.SetInfo(channel, /*index=*/0);
     const Object& gauge = *row.object.FindDescendant("fullnessGauge");
     return std::pair(gauge.FindDescendant("fill")->Get<Sprite>()->picture, gauge.Get<Gauge>()->value);
   };
@@ -53,9 +53,9 @@ TEST_SCENE(AChannelShowsHowFullItIs) {
 
 TEST_SCENE(ATapEntersTheChannelThatThePlayerSaw) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   lobby.WaitForChannelList();
-  stage.RunFor(reactionTime);
+  stage.RunFor(playerReactionTime);
   const auto channelPosition = [&] { return TestFinger::CentreOf(lobby.FindChannelRow("tienlen:AMA-1")->object); };
   const Vec2 position = channelPosition();
   lobby.PushGold(6'000'000);  // the high stakes now come first
@@ -67,9 +67,9 @@ TEST_SCENE(ATapEntersTheChannelThatThePlayerSaw) {
 
 TEST_SCENE(ReloadingTheChannelListKeepsItsRows) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   lobby.WaitForChannelList();
-  stage.RunFor(reactionTime);
+  stage.RunFor(playerReactionTime);
   auto& list = *stage.SceneRoot().GetInTree<LobbyChannelListUI>();
   const Ref<LobbyChannelItem> row(list.object.GetInTree<LobbyChannelItem>());
   const std::string channel = row->Channel().channelID;
@@ -88,7 +88,7 @@ TEST_SCENE(ReloadingTheChannelListKeepsItsRows) {
 
 TEST_SCENE(LeavingAChannelScrollsTheListToItsStart) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   lobby.WaitForChannelList();
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:NOIP-1", RequestNoRoom);
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
@@ -108,7 +108,7 @@ TEST_SCENE(LeavingAChannelScrollsTheListToItsStart) {
 
 TEST_SCENE(TheSavedGoldIsShownAboveTheChannels) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   lobby.WaitForChannelList();
   EXPECT_FALSE(stage.Find("goldBox").IsActive()) << "the button is visible before the server sent the saved gold";
   Common::GoldBoxInfoReply savedGold;

@@ -160,7 +160,8 @@ bool LobbyChannelUserListUI::TryBeginRequest(State request, const char* requestN
 void LobbyChannelUserListUI::ReqChannelUserList() {
   if (!TryBeginRequest(State::RequestChannelUserList, "ReqChannelUserList")) return;
   Common::ChannelUserListToS request;
-  request.set_size(10);
+  constexpr int maxUsers = 10;
+  request.set_size(maxUsers);
   BrovikNetworkSender::Send(request, SendMode::Immediate);
 }
 
@@ -218,11 +219,12 @@ void LobbyChannelUserListUI::RcvPlayerInvite(const Common::PlayerInviteToC& invi
 std::string FormatLastMessages(const std::vector<ChattingInfo>& messages,
                                std::string (*getColourMarkup)(const PlayerText&), size_t maxMessages) {
   if (messages.empty()) return Translate("@Ui_Chat");
+  constexpr auto endOfColour = "[-]";
   std::string text;
   for (auto& chat : std::span(messages).last(std::min(messages.size(), maxMessages))) {
     if (!text.empty()) text += '\n';
     text += getColourMarkup(chat.nickname) + chat.nickname.EscapedForMarkup() + " : " +
-            chat.message.EscapedForMarkup() + "[-]";
+            chat.message.EscapedForMarkup() + endOfColour;
   }
   return text;
 }
@@ -258,7 +260,7 @@ void LobbyChatManager::RcvChatMessage(const Common::ChannelChatMessageToC& chat)
 
 void LobbyChatManager::RefreshChatMessage() {
   if (chattingList_.empty()) {
-    chatMessage_->text = Translate("@Ui_NobodyTalked");  // the title above it already says "Chat"
+    chatMessage_->text = Translate("@Ui_NobodyTalked");  // the title above already says "Chat"
     return;
   }
   constexpr size_t maxMessages = 20;  // more than fit on any screen

@@ -18,7 +18,7 @@ void GameLobbySceneManager::OnActive() {
 
 void GameLobbySceneManager::OnFirstFrame() {
   LobbySceneManager::OnFirstFrame();
-  if (GetState() == eLobbyState::InLobby) GetTopPopup();  // otherwise, entering the app or a channel calls it
+  if (GetState() == eLobbyState::InLobby) GetTopPopup();  // also called after entering the app or a channel
 }
 
 // ---- display ---------------------------------------------------------------------------------------
@@ -38,7 +38,7 @@ void GameLobbySceneManager::ShowInLobbyUI() {
   channelRoot_->SetActive(false);
   channelListUI_->object.SetActive(true);
   channelListUI_->LocalizeText();
-  channelListUI_->SetCurrentChannel(int(ChannelType::None), 0);
+  channelListUI_->SetCurrentChannel(int(ChannelType::None), /*channelNo=*/0);
   SetQuickPlayVisible(true);
   if (MyInfo::Instance().isInitialized) LoadChannelsAndRanking();
 }
@@ -60,7 +60,7 @@ void GameLobbySceneManager::OnMyInfoChanged() {
 }
 
 void GameLobbySceneManager::ShowInChannelUI() {
-  // Just after a table, the new scene shows nothing yet. ShowInLobbyUI also shows and loads the list of channels.
+  // After a table, the new scene shows nothing yet. ShowInLobbyUI() shows and loads the list of channels.
   if (!channelRoot_->IsActiveSelf() && !lobbyRoot_->IsActiveSelf()) ShowInLobbyUI();
   lobbyRoot_->SetActive(false);
   channelRoot_->SetActive(true);

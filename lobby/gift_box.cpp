@@ -103,7 +103,7 @@ Routine LobbyGiftBoxUI::Load() {
 void LobbyGiftBoxUI::RcvMailBox(const Common::MailBoxReply& box) {
   const auto& mails = box.mail_infos();
   // The list of other mails comes in the same type of message, but has no gifts. An empty message can be for either
-  // list. It removes no gifts, see SetInfo().
+  // list, but removes no gifts, see SetInfo().
   const bool hasGift = std::ranges::any_of(mails, BelongsInGiftBox);
   if (hasGift || mails.empty()) SetInfo({mails.begin(), mails.end()});
 }
@@ -168,7 +168,7 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
     // The server may have paid the gold already, so the gifts and the balance are requested again.
     if (receivedReply) PopupUtil::ShowErrorAlert();
     co_await WaitUntilReconnected();
-    giftBoxItemList_.clear();
+    giftBoxItemList_.clear();  // otherwise, SetInfo() could keep the old list
     ReqMailBox();
     RequestCurrencyRefresh();
     co_return;

@@ -47,7 +47,7 @@ void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {
   profilePhoto_->SetInfo(info.photoInfo);
   LobbyVIP::SetImgVip(vipIcon_.Get(), info.vipType);
   sendGoldEffect_->object.SetActive(false);
-  sendGoldImage_->object.SetActive(true);  // hidden if this row was showing the animation for another friend
+  sendGoldImage_->object.SetActive(true);  // an interrupted AnimateSentGift() leaves the icon hidden
   object.Get<Sprite>()->picture = isOwn ? "RankingList_Me" : "RankingList_01";
   sendGold_->object.SetActive(!isOwn);
   if (!isOwn) UpdateGiftButton();
@@ -116,7 +116,7 @@ void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
          .vipType = ParseInteger<int>(player.vipType).value_or(0)});
   }
   if (list.size() != oldRows.size()) return ShowListFromTop();
-  // Unlike ShowListFromTop(), this keeps the scroll position.
+  // Unlike ShowListFromTop(), UpdateData() keeps the scroll position.
   for (const auto& row : goldRankingItemList_) infiniteList_->UpdateData(row.rank - 1, row);
 }
 

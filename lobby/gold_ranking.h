@@ -23,7 +23,7 @@ struct GoldRankingItemInfo {  // a row of the ranking: a friend, or the player
   std::optional<DateTime> lastGiftDate;         // the last daily gift to this friend, in Vietnam's time
   int vipType = 0;                              // VIP level
   std::string Key() const { return plazioID; }  // identifies the row, so that a late tap can't affect another friend
-  // Returns whether the friend got no gift today yet. `now` is VietnamNow(). Also true for the player's own row.
+  // Returns false if the player already sent this friend a gift today. `now` is VietnamNow().
   bool CanSendGold(DateTime now) const;
 };
 
@@ -53,7 +53,7 @@ class LobbyGoldRankingItem : public InfiniteItem<GoldRankingItemInfo> {
 // The list of the player's friends, ranked by their gold.
 class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
  public:
-  void SetInfo(const std::vector<GameFriendInfo>& list);  // ranked, including the player
+  void SetInfo(const std::vector<GameFriendInfo>& list);  // `list` is ranked and includes the player
   // Sends a friend the daily gift of 1,000 gold and shows the result.
   void ReqSendGoldGift(const GoldRankingItemInfo& receiver) { Start(SendGoldGift(receiver)); }
   void SuccessSendGold(const PlayerText& nickname);  // marks today's gift in the friend's row and animates it

@@ -14,8 +14,9 @@ namespace {
 
 using Common::MailInfo;
 
-struct LobbyHomeTest {  // the player is in the lobby of Xi to, and in no channel yet
-  SimulatedTavenrix sdk{urlWithoutServer};
+// The player is in the lobby of Xi to, and in no channel yet.
+struct LobbyHomeTest {
+  SimulatedTavenrix sdk{urlWithoutServer};  // opens web pages
   ScriptedLobbyServer lobby;
   SceneTest& test;
   explicit LobbyHomeTest(SceneTest& test) : lobby(test, GameType::Xito), test(test) { lobby.OpenChannelList(); }
@@ -48,7 +49,7 @@ TEST_SCENE(BannersRotate) {
 
 TEST_SCENE(ASwipeShowsTheNeighbouringBanner) {
   BannerTest test(*this);
-  stage.RunFor(0.5s);  // touches count after this time
+  stage.RunFor(playerReactionTime);
   const Vec2 centre = TestFinger::CentreOf(test.banners.object);
   auto swipe = [&](Vec2 movement) {  // returns the index of the banner that is shown afterwards
     finger.Flick(centre, centre + movement, 0.1s);
@@ -81,7 +82,7 @@ TEST_SCENE(ATapOpensTheBannerThatThePlayerHasSeen) {
   LobbyHomeTest home(*this);
   std::string openedPages;
   Device::openUrlOverride = [&](const std::string& page) { openedPages += page; };
-  WebImageLoader::Instance()->AddToCache("http://banner", Image(404, 200), nullptr);
+  WebImageLoader::Instance()->AddToCache("http://banner", Image(404, 200), /*display=*/nullptr);
   auto& banners = *stage.Find("banners").Get<LobbyBannerUI>();
   banners.SetBanners({{.id = 1, .link_url = "https://portal/1", .img = "http://banner"},
                       {.id = 2, .link_url = "https://portal/2", .img = "http://banner"}});
@@ -134,10 +135,10 @@ TopPopupData MakePromotionList(std::vector<ToppopupItemData> items) {
 
 TEST_SCENE(PromotionsForThisGameAndWindowAppearByPriority) {
   PromotionTest promotions(*this);
+  const ToppopupItemData first = MakePromotion(/*id=*/2, /*priority=*/9), second = MakePromotion(1, 5);
   const ToppopupItemData itemForOtherGame = MakePromotion(3, 7, "tuvo");
   const ToppopupItemData itemForOtherWindow = MakePromotion(4, 8, "xito", EWindowTarget::Channel);
-  const TopPopupData all =
-      MakePromotionList({MakePromotion(1, 5), MakePromotion(2, 9), itemForOtherGame, itemForOtherWindow});
+  const TopPopupData all = MakePromotionList({second, first, itemForOtherGame, itemForOtherWindow});
   EXPECT_EQ(promotions.Receive(all), "21") << "this is not the order of the priorities, or too many appeared";
 }
 
@@ -275,7 +276,7 @@ struct GiftBoxTest {  // the gift box is open and waits for its gifts
   }
   // Shows a gift of 5,000 gold and collects it. The gift-received alert stays open.
   void AddAndCollectGift() {
-    AddMail(1, MailInfo::GACHA, "", 5'000);
+    AddMail(1, MailInfo::GACHA, /*sender=*/"", 5'000);
     home.lobby.Reply(box);
     Rows().at(0)->OnBtnReceiveGold();
     Common::ReceiveMailItemReply collected;
@@ -299,9 +300,9 @@ TEST_SCENE(TheGiftBoxShowsOnlyGifts) {
   EXPECT_FALSE(LobbyGiftBoxUI::Instance()->object.FindDescendant("emptyItem")->IsActive())
       << "the gift box handled the list of other mails";
   gifts.box.Clear();
-  gifts.AddMail(1, MailInfo::GACHA, "", 5'000);
+  gifts.AddMail(1, MailInfo::GACHA, /*sender=*/"", 5'000);
   gifts.AddMail(2, MailInfo::GACHA, "Thu Hà", 5'000);
-  gifts.AddMail(3, MailInfo::NOTICE, "", 1);
+  gifts.AddMail(3, MailInfo::NOTICE, /*sender=*/"", 1);
   gifts.home.lobby.Reply(gifts.box);
   EXPECT_EQ(gifts.Rows().size(), 2u) << "a notice was listed as a gift";
 }
@@ -336,7 +337,7 @@ TEST_SCENE(GiftsThatArriveDuringTheAlertAreCounted) {
 
 TEST_SCENE(CollectingGiftsKeepsTheScrollPosition) {
   GiftBoxTest gifts(*this);
-  for (int sid = 1; sid <= 24; ++sid) gifts.AddMail(sid, MailInfo::GACHA, "", 5'000);
+  for (int sid = 1; sid <= 24; ++sid) gifts.AddMail(sid, MailInfo::GACHA, /*sender=*/"", 5'000);
   gifts.home.lobby.Reply(gifts.box);
   auto& giftBox = *LobbyGiftBoxUI::Instance();
   Scroll& list = *giftBox.object.GetInTree<InfiniteListPopulator>()->object.Get<Scroll>();
@@ -395,7 +396,7 @@ TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
   EXPECT_EQ(row(ownRow).FindDescendant("goldText")->Get<Label>()->text, "1,284K")
       << "the row shows an outdated balance";
   const std::string photo = std::string(urlWithoutServer) + "/photo";  // exists only in the cache
-  WebImageLoader::Instance()->AddToCache(photo, Image(300, 300), nullptr);
+  WebImageLoader::Instance()->AddToCache(photo, Image(300, 300), /*display=*/nullptr);
   MyInfo::Instance().SetPhotoUrlLocally(photo);
   EXPECT_TRUE(row(ownRow).GetInTree<Photo>()->image) << "the row does not show the new photo";
 }
@@ -404,7 +405,7 @@ TEST_SCENE(AGiftGoesToTheFriendThePlayerSaw) {
   LobbyHomeTest home(*this);
   const GameFriendInfo thu = MakeFriend("P2", "Thu"), lan = MakeFriend("P3", "Lan");
   LobbyFriends::rankingLoaded({thu, lan});
-  stage.RunFor(reactionTime);
+  stage.RunFor(playerReactionTime);
   const Vec2 firstButton = TestFinger::CentreOf(*stage.Find("item00000").FindDescendant("sendGold"));
   LobbyFriends::rankingLoaded({lan, thu});  // the two friends change places
   finger.TapImmediately(firstButton);       // ignored, because the player still saw Thu there
@@ -469,7 +470,7 @@ TEST_SCENE(FreeGoldCanBeClaimedOnlyWhenItIsDue) {
 
 TEST_SCENE(FreeGoldWaitsUntilTomorrowIfNoClaimIsLeft) {
   FreeGoldTest test(*this);
-  test.freeGold.SetInfo(0, FreeGoldTest::millisecondsPerMinute);
+  test.freeGold.SetInfo(/*claimsLeftToday=*/0, FreeGoldTest::millisecondsPerMinute);
   EXPECT_EQ(test.home.LabelText("descText"), Translate("@Lobby_WaitNextDay"));
   test.freeGold.object.SetActive(false);
   test.freeGold.object.SetActive(true);

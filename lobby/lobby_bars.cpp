@@ -79,7 +79,7 @@ void LobbyTopBottomUI::OnActive() {
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::UpdateMailBadges);
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::SetInfoMissionIcon);
   ListenUntilInactive(
-      videoLoaded.Add([this] { ShowAdvertisementNotify(isVideoAllowed_, showsCountdownUntilLoaded_); }));
+      videoLoaded.Add([this] { ShowAdvertisementNotify(isVideoAllowedNow_, showsCountdownUntilLoaded_); }));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::UpdateSevenDaysButton));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvFreeGoldInfo));
   CheckSafeEffect();
@@ -164,7 +164,7 @@ void LobbyTopBottomUI::StopVideoCountdown() {
 
 void LobbyTopBottomUI::ShowAdvertisementNotify(bool isVideoAllowed, bool showsCountdownUntilLoaded) {
   Logger::Info("Advertisement ShowAdvertisementNotify");
-  isVideoAllowed_ = isVideoAllowed;
+  isVideoAllowedNow_ = isVideoAllowed;
   showsCountdownUntilLoaded_ = showsCountdownUntilLoaded;
   if (!adsReadyBadge_ || !adsRemainTime_) return;
   const bool isLoaded = isVideoAllowed && isVideoLoaded && isVideoLoaded();
@@ -178,7 +178,7 @@ namespace {
 // Shows the reward for the player's VIP level. Without a reward, or at level 0, says that the level fell.
 void ShowVipAlert(const char* rewardTextKey, int64_t gold, int level) {
   auto showAlert = [](const char* titleKey, const std::string& text) {
-    PopupUtil::ShowMessagePopup(Translate(titleKey), text, Translate("@Popup_Close"), nullptr);
+    PopupUtil::ShowMessagePopup(Translate(titleKey), text, Translate("@Popup_Close"), /*onOK=*/nullptr);
   };
   if (level < 1) return showAlert("@Vip_Notification", Translate("@Vip_NotifiVIp0"));
   if (gold == 0) return showAlert("@Vip_Notification", Format(Translate("@Vip_NotifiLower"), level));

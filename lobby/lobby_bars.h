@@ -1,5 +1,5 @@
-// The lobby's upper and lower bars: buttons with badges. The scene contains a button only if this app has the popup
-// that it opens. Otherwise, the button's field is empty.
+// The lobby's upper and lower bars: buttons with badges. The scene contains only buttons whose popups this app has. The
+// fields of all other buttons are empty.
 #pragma once
 #include <boost/describe/class.hpp>
 
@@ -72,9 +72,9 @@ class LobbyTopBottomUI : public Component {
   static void FillEventIcons(Component& root);
 
   // ---- badges
-  void CheckSafeEffect();                 // shows whether the player's safe contains gold, and its tier
+  void CheckSafeEffect();                 // shows the safe's tier, and whether the safe contains gold
   void SetFriendMessageCount(int count);  // shows the number at the button "friends"; 0 hides the badge
-  void UpdateMailBadges();                // shows the numbers of new messages and of new gifts
+  void UpdateMailBadges();                // shows the numbers of unread messages and friend requests, and of new gifts
   void SetInfoMissionIcon();              // shows whether the gold of a mission can be claimed
   // Shows the button for videos that earn gold, with a countdown if the player has to wait. `waitTime` is in seconds.
   // `canViewVideo` says whether the player may watch a video after that time. `maxView` is true if the player watched
@@ -85,19 +85,20 @@ class LobbyTopBottomUI : public Component {
   void OnDestroyed() override { StopVideoCountdown(); }  // otherwise, CountdownTimer would still call this object
 
  private:
-  void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);           // for LobbyFreeGoldComponent, which shows it
+  void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);           // passes `info` to LobbyFreeGoldComponent
   void UpdateSevenDaysButton(const Common::EventLoginBonusNoti& bonus);  // hides the button if there is no login bonus
-  void StopVideoCountdown();                                             // stops the clock; the label stays as it is
+  void StopVideoCountdown();                                             // does not change the label
   // Shows or hides the video button's badge and countdown. Stores both values, because the badge appears only when a
   // video is loaded.
   void ShowAdvertisementNotify(bool isVideoAllowed, bool showsCountdownUntilLoaded);
 
   OptionalRef<Object> safeEffect_;       // visible if the safe contains gold
   OptionalRef<Object> sevenDaysButton_;  // opens the login bonus of seven days
-  OptionalRef<Object> friendsBadge_, giftsBadge_, missionBadge_, adsButton_, adsReadyBadge_;
+  OptionalRef<Object> friendsBadge_;     // the number of unread messages and friend requests
+  OptionalRef<Object> giftsBadge_, missionBadge_, adsButton_, adsReadyBadge_;
   OptionalRef<Sprite> safeTitle_;           // the safe's tier, silver or premium; hidden for a free safe
   OptionalRef<Label> adsRemainTime_;        // the time until the next video
-  bool isVideoAllowed_ = false;             // true even if no video is loaded yet
+  bool isVideoAllowedNow_ = false;          // true even if no video is loaded yet
   bool showsCountdownUntilLoaded_ = false;  // the countdown's label stays visible until a video is loaded
   int countdownId_ = -1;                    // the countdown to the next video, in CountdownTimer; -1 if none is running
   FIELDS(LobbyTopBottomUI, Component, OnBtnShop, OnBtnNews, OnBtnLeaderboard, OnBtnMonthlyEvent, OnBtnEventAndGiftCode,

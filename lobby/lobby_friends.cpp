@@ -70,10 +70,11 @@ void LobbyFriends::UpdateRanking(const std::vector<GameFriendInfo>& friends) {
   listFriendRank.insert(ownPlace, me);
 
   auto lobby = LobbySceneManager::Instance();
-  const bool canShowPopup = rank <= maxRankedFriends && previousRank >= 1 && lobby && !lobby->isSkipRankChangePopup;
-  // The friend who changed places with the player is just above them if they fell, otherwise just below. The player's
-  // own index is rank - 1.
-  const int otherIndex = rank > previousRank ? rank - 2 : rank;
+  const bool wasRanked = previousRank > 0;
+  const bool canShowPopup = rank <= maxRankedFriends && wasRanked && lobby && !lobby->isSkipRankChangePopup;
+  const int ownIndex = rank - 1;
+  const bool hasFallen = rank > previousRank;
+  const int otherIndex = hasFallen ? ownIndex - 1 : ownIndex + 1;  // the friend who changed places with the player
   if (canShowPopup && rank != previousRank && otherIndex < std::ssize(listFriendRank)) {
     Start(ShowRankChange(previousRank, rank, listFriendRank[otherIndex]));
   } else {

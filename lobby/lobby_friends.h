@@ -20,7 +20,7 @@ class LobbyFriends : public Singleton<LobbyFriends> {
   static inline Hook<void(const std::string& plazioID, ProfilePhotoComponent* profile)> showPlayerInfo;
   static inline Hook<void()> inviteFriends;  // opens the popup where the player invites Facebook friends for gold
 
-  void RequestGameFriend();  // loads the ranking; if the player's rank changed, a popup shows that
+  void RequestGameFriend();  // loads the ranking; if the player's rank changed, a popup shows the change
   void OnActive() override;  // does not load the ranking; the lobby requests it
 
  private:
@@ -30,7 +30,7 @@ class LobbyFriends : public Singleton<LobbyFriends> {
   // Waits until no popup is open, then shows PopupRankingChange and stores the new rank. `otherFriend` changed places
   // with the player.
   Routine ShowRankChange(int previousRank, int rank, GameFriendInfo otherFriend);
-  void RequestVipLevels(const std::vector<GameFriendInfo>& friends);  // also requests the player's own
+  void RequestVipLevels(const std::vector<GameFriendInfo>& friends);  // also for the player
   void RcvGameFriendList(const Common::FriendListReply& reply);       // updates only the VIP levels
   int latestRequest_ = 0;  // counts the requests; only the result of the last one is used
   FIELDS(LobbyFriends, Component)

@@ -78,7 +78,7 @@ void LobbySceneManager::ReqCommentUpdate(const std::string& comment) {
 }
 
 // ---- messages from the server ----------------------------------------------------------------------
-// AllInOneLobbySceneManager overrides this. Other apps have no button for linking an account.
+// Only the all-in-one app has a button for linking an account.
 void LobbySceneManager::CheckGuestNoti() { Logger::Info("CheckGuestNoti" + ToString(MyInfo::Instance().isGuestLogin)); }
 
 void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {

@@ -113,8 +113,8 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
 std::string LobbySceneManager::HandleChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn) {
   const std::string text = ChannelErrorText(reply, RequestedChannelId());
   // If the server refuses to take the player back into their channel, the state InChannel is outdated.
-  const bool isInNoChannel = isReturn && *lobbyState_ == eLobbyState::InChannel;
-  if (!isInNoChannel) {  // the player is still where they were before the request
+  const bool hasLostChannel = isReturn && *lobbyState_ == eLobbyState::InChannel;
+  if (!hasLostChannel) {  // the player is still where they were before the request
     PopupUtil::ShowAlert(text);
     return text;
   }

@@ -83,7 +83,7 @@ void LobbySceneManager::OnActive() {
   }));
   ListenUntilInactive(ReconnectManager::roomRequestFailed, &LobbySceneManager::RcvRoomRefused);
   ListenUntilInactive(ForceKickoutComponent::playerBanned, &LobbySceneManager::StopRepeateLogic);
-  SoundManager::PlaySound("LobbyBGM", true);
+  SoundManager::PlaySound("LobbyBGM", /*repeat=*/true);
 }
 
 void LobbySceneManager::OnInactive() { SoundManager::Stop("LobbyBGM"); }
@@ -211,7 +211,8 @@ Routine LobbySceneManager::ReloadLobbyScene() {
   // OnReconnect() may have sent ExitRoomToS. The server handles messages in order, so the player is out of the room
   // when the reply to this request arrives.
   co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  if (IsLoggedIn()) Stage::current->LoadScene(AppBuild::LobbyScene());  // otherwise OnReconnect() starts this again
+  if (!IsLoggedIn()) co_return;  // OnReconnect() will start this routine again
+  Stage::current->LoadScene(AppBuild::LobbyScene());
 }
 
 void LobbySceneManager::OnReconnect(ConnectResult result) {
@@ -221,7 +222,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
   const BusyIndicator changingChannel = std::move(changingChannel_), joiningRoom = std::move(joiningRoom_);
   EndAllWaits();
   if (!IsReconnected(result)) {
-    // The server may still give the player the seat that they no longer wait for. The next login gives it up.
+    // The server may still give the player the seat that they no longer wait for. The next login gives up that seat.
     if (hasCancelledWait_) LoginSceneManager::giveUpSeatPlayerId = TavenrixManager::LastTavenrixId.Get();
     return OpenLoginScene();
   }
@@ -243,7 +244,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
     OnReconnectedInChannel();
   }
   const bool hasLostReply = !isInitialized_ || !MyInfo::Instance().isInitialized;
-  // In a channel, EnterAppReq is not needed yet. RcvExitChannel() sends it later.
+  // In a channel, EnterAppReq is not needed yet, and RcvExitChannel() sends it later.
   if (hasLostReply && !isInChannel) {
     ReqEnterApp();
   } else {

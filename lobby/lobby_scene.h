@@ -1,7 +1,7 @@
 // Base class of the two lobbies: GameLobbySceneManager for the apps with a single game, and AllInOneLobbySceneManager
-// for the all-in-one app. It takes the player from the login scene into a channel and to a table, and back there after
-// a lost connection. The subclasses decide what is shown. The lobby's state is kept while the player is at a table, so
-// that they return to the same channel.
+// for the all-in-one app. It takes the player from the login scene into a channel and to a table. After a lost
+// connection, it returns them to where they were. The subclasses decide what is shown. The lobby's state is kept while
+// the player is at a table, so that they return to the same channel.
 #pragma once
 #include "core/game_ids.h"
 #include "core/localizing.h"
@@ -38,7 +38,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // Stores a message about the table that the player is leaving. The lobby shows it as an alert.
   static void AddReserveMessagePopup(const std::string& text);
 
-  // ---- events for panels of this and higher layers, which may be absent
+  // ---- events for the lobby's panels, which this app may not have
   static inline Event<> lobbyOpened;  // this scene opened, also after a table
   // The argument has the channel's users and stakes. The all-in-one app never raises this event.
   static inline Event<const Common::EnterChannelToC&> channelEntered;
@@ -122,7 +122,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void OnChannelEntered(const Common::EnterChannelToC& reply) = 0;
   virtual void JoinAnyRoom(const Common::EnterChannelToC& channel) = 0;  // lets the server choose a room
   // Shows an alert that says why the server refused the channel, and returns its text. `isReturn` means that the player
-  // wanted to return to their own channel. If they are now in none, this also takes them back to the lobby.
+  // wanted to return to their own channel. If they are in no channel now, also takes them back to the lobby.
   virtual std::string HandleChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn);
   void SendExitChannel(SendMode sendMode);                           // shows the busy overlay until the reply
   virtual void RcvExitChannel(const Common::ExitChannelToC& reply);  // shows the lobby, or an error
@@ -157,18 +157,18 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // Returns the id of the channel in the last request. If that was a request to return to the current channel, returns
   // the id of the channel that the player entered last.
   std::string RequestedChannelId() const;
-  bool isInitialized_ = false;     // after the reply to ReqEnterApp(); in the all-in-one app, also after a table
+  bool isInitialized_ = false;     // true after the reply to ReqEnterApp(); in the all-in-one app, also after a table
   BusyIndicator enteringLobby_;    // while the player enters the app; in the all-in-one app, also a lobby
   BusyIndicator changingChannel_;  // while the player enters or leaves a channel
   BusyIndicator joiningRoom_;      // while the player creates or joins a room
-  bool isLeavingChannel_ = false;  // until the reply to ExitChannelToS
-  bool hasCancelledWait_ = false;  // the lobby is loaded again after the reconnect
+  bool isLeavingChannel_ = false;  // true until the reply to ExitChannelToS
+  bool hasCancelledWait_ = false;  // if true, the lobby is loaded again after the reconnect
   int currentChannelId_ = 0;       // see GetCurrentChannelID
 
  private:
   static bool IsLoggedIn();    // false during a reconnect, and if another device took over the session
   void EndAllWaits();          // hides the busy overlay
-  Routine ReloadLobbyScene();  // waits until the server has handled all earlier messages
+  Routine ReloadLobbyScene();  // first waits until the server has handled all earlier messages
   // Shows the busy overlay for a request that creates or joins a room. If the connection is lost before the reply,
   // `repeatRequest` is called when the player is back in the channel.
   void BeginRoomRequest(std::function<void()> repeatRequest);
@@ -191,8 +191,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
     std::string channelID;      // empty to return to the channel in which the server still has the player
     EnteredCallback onEntered;  // requests a room; may be empty
   };
-  // The request to repeat after a reconnect. While the player waits for a room, it is a request to return to the
-  // current channel, and its `onEntered` requests the room again.
+  // The request to repeat after a reconnect. While the player waits for a room, this request returns to the current
+  // channel, and its `onEntered` requests the room again.
   ChannelRequest lastChannelRequest_;
   std::function<void()> reserveReconnectAction_;
 };
@@ -200,8 +200,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 void RequestCurrencyRefresh();  // does nothing if no lobby is open
 // Updates the player's balances from a reply. In a lobby, an offer of gold may follow.
 void UpdateCurrency(const Common::UserCurrencyInfo& currency);
-// Returns a callback for a popup that shows the new gold. It calls UpdateCurrency(). If the player's gold changed while
-// the popup was open, the reply is outdated, and the callback requests the balances from the server instead.
+// Returns a callback that calls UpdateCurrency() when a popup about new gold closes. If the player's gold changed while
+// the popup was open, `currency` is outdated, and the callback requests the balances from the server instead.
 std::function<void()> DeferredCurrencyUpdate(const Common::UserCurrencyInfo& currency);
 
 }  // namespace plazio

@@ -47,7 +47,7 @@ void ChangeChannel(ScriptedLobbyServer& lobby) {
 
 TEST_SCENE(EnteringAChannelRequestsARoomWithTheLowestStake) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   ChangeChannel(lobby);
   const Common::JoinRoomInfo room = lobby.ExpectRoomRequest<Base::AutoJoinRoomReq>();
   constexpr int typeForEveryGame = 3;  // see GameLobbySceneManager::JoinAnyRoom()
@@ -57,7 +57,7 @@ TEST_SCENE(EnteringAChannelRequestsARoomWithTheLowestStake) {
 
 TEST_SCENE(TheFormForANewRoomOpensIfNoRoomFits) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   ChangeChannel(lobby);
   lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
   lobby.Reply(lobby.NoRoomFoundReply());
@@ -67,7 +67,7 @@ TEST_SCENE(TheFormForANewRoomOpensIfNoRoomFits) {
 
 TEST_SCENE(ALateReplyToTheTableKeepsThePlayerInTheChannel) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   lobby.Push(Common::ExitChannelToC());  // the reply to a request that the table sent
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 }
@@ -111,7 +111,7 @@ TEST_SCENE(EachModeOfTienLenShowsItsNumberOfPlayers) {
 TEST_SCENE(AChannelThatRefusesThePlayerSaysWhy) {
   using Reply = Common::EnterChannelToC;
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   lobby.WaitForChannelList();
   auto expectRefusal = [&](int code, const std::string& channel, const std::string& text) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
@@ -137,7 +137,7 @@ TEST_SCENE(AChannelThatRefusesThePlayerSaysWhy) {
 
 TEST_SCENE(AReturningPlayerIsToldHowMuchGoldTheirChannelNeeds) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   lobby.WaitForChannelList();
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:AMA-1", RequestNoRoom);
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
@@ -157,7 +157,7 @@ TEST_SCENE(AReturningPlayerIsToldHowMuchGoldTheirChannelNeeds) {
 TEST_SCENE(TheNeededGoldIsAlsoShownAfterARestart) {
   LastChannelId.Set("tienlen:AMA-1");  // stored before the restart
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   lobby.WaitForChannelList();
   LobbySceneManager::Instance()->ReqEnterChannel("");  // returns to the last channel
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
@@ -197,7 +197,7 @@ TEST_SCENE(QuickPlayWithTooLittleGoldSaysHowMuchIsNeeded) {
 
 TEST_SCENE(TheBackKeyLeavesTheChannelThenAsksToQuit) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   PressBackKey(*this);
   lobby.ExpectNextMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
@@ -213,14 +213,14 @@ TEST_SCENE(TheBackKeyLeavesTheChannelThenAsksToQuit) {
 // ---- rooms -----------------------------------------------------------------------------------------
 TEST_SCENE(ThePlayerReturnsFromATableToTheRoomList) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   EXPECT_TRUE(stage.Find("channelRoot").IsActive());
   stage.RunFor(0.3s);  // for the preview, which shows the scene as the test leaves it
 }
 
 TEST_SCENE(TheFormForANewRoomOpensWithOneTap) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   Step("open the form", [&] { finger.Tap(stage.Find("createRoom")); });
   stage.RunFor(popupTime);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupCreateRoom>());
@@ -228,7 +228,7 @@ TEST_SCENE(TheFormForANewRoomOpensWithOneTap) {
 
 TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
   ScriptedLobbyServer lobby(*this, GameType::Xito);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   // Opens the list of the possible numbers of seats and chooses this row. Returns how many rows there are.
   auto chooseSeats = [&](size_t row) {
     finger.Tap(stage.Find("maxUser"));
@@ -259,7 +259,7 @@ TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
 
 TEST_SCENE(ALockedRoomAsksForItsPassword) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{.number = 127, .type = pointRoom, .stake = 10'000, .players = 2, .isLocked = true}});
+  lobby.OpenChannel({{.number = 127, .type = pointRoom, .stake = 10'000, .players = 2, .isLocked = true}});
   auto enterPassword = [&](const char* password) {
     Step("join", [&] { finger.Tap(stage.Find("join")); });
     stage.RunFor(popupTime);
@@ -280,9 +280,9 @@ TEST_SCENE(ALockedRoomAsksForItsPassword) {
 
 TEST_SCENE(EachRefusalToJoinHasItsOwnText) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   auto expectRefusal = [&](const JoinResult& refusal, const std::string& text) {
-    LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
+    LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", /*password=*/"");
     EXPECT_EQ(lobby.ExpectNextMessage<Base::JoinRoomReq>().payload_size(), 0) << "the request contained a password";
     lobby.Reply(WithPayload<Base::JoinRoomRes>(refusal));
     EXPECT_FALSE(IsBusy()) << "the busy overlay stayed after the refusal";
@@ -305,13 +305,13 @@ TEST_SCENE(EachRefusalToJoinHasItsOwnText) {
 
 void RequestNewRoom() {
   constexpr int stake = 5000, bettingRule = 0, seats = 4;
-  LobbySceneManager::Instance()->ReqCreateRoom(stake, winnerRoom, bettingRule, seats, "1234");
+  LobbySceneManager::Instance()->ReqCreateRoom(stake, winnerRoom, bettingRule, seats, /*password=*/"1234");
 }
 
 TEST_SCENE(ARefusalToCreateARoomShowsAnAlert) {
   using Result = Common::CreateRoomResult;
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   auto expectRefusal = [&](const Base::CreateRoomRes& reply, const std::string& text) {
     RequestNewRoom();
     EXPECT_EQ(lobby.ExpectRoomRequest<Base::CreateRoomReq>().password(), "1234");
@@ -328,7 +328,7 @@ TEST_SCENE(ARefusalToCreateARoomShowsAnAlert) {
 
 TEST_SCENE(ThePlayerLeavesARoomThatThisAppCannotShow) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   GameModeManager::Instance()->SetGameType(GameType::AIO);  // has no table scene
   RequestNewRoom();
   lobby.ExpectNextMessage<Base::CreateRoomReq>();
@@ -343,9 +343,9 @@ TEST_SCENE(ThePlayerLeavesARoomThatThisAppCannotShow) {
 
 TEST_SCENE(APlayerWhoseRoomIsGoneStaysInTheChannel) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   for (const char* room : {"TIENLEN:AMA-1#126", "TIENLEN:AMA-1#128"}) {  // after a failure, another room can be tried
-    LobbySceneManager::Instance()->ReqJoinRoom(room, "");
+    LobbySceneManager::Instance()->ReqJoinRoom(room, /*password=*/"");
     EXPECT_EQ(lobby.ExpectNextMessage<Base::JoinRoomReq>().room_id(), room);
     Util::GetUser()->FlushQueue();  // the request gets no reply
     ReconnectManager::roomRequestFailed(Translate("@Lobby_ROOM_DOES_NOT_EXIST"));
@@ -372,7 +372,7 @@ void ReplyLogin(ScriptedLobbyServer& lobby, Common::LoginResult::eRetCode code) 
 TEST_SCENE(AfterAReconnectThePlayerIsInTheSameChannel) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   StartLogin(lobby);
   ReplyLogin(lobby, Common::LoginResult::RET_RELOGIN_LOBBY);
   lobby.LetReturnToChannel(someRooms);
@@ -382,7 +382,7 @@ TEST_SCENE(AfterAReconnectThePlayerIsInTheSameChannel) {
 TEST_SCENE(AReconnectCallsOnlyTheLastReservedAction) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   std::string calledActions;
   for (const char* name : {"first", "second"}) {
     LobbySceneManager::Instance()->SetReserveReconnectAction([&calledActions, name] { calledActions += name; });
@@ -397,7 +397,7 @@ TEST_SCENE(AReconnectCallsOnlyTheLastReservedAction) {
 TEST_SCENE(APlayerWhoseChannelIsFullReturnsToTheLobby) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   ReconnectManager::Instance()->reconnectEnded(ConnectResult::OK);
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
   lobby.ReplyUserInfo();
@@ -414,7 +414,7 @@ TEST_SCENE(APlayerWhoseChannelIsFullReturnsToTheLobby) {
 TEST_SCENE(AFailedReconnectOpensTheLoginScene) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   stage.buildScene = [](const std::string&, Object&) {};  // the login scene stays empty
   bool wasActionCalled = false;
   LobbySceneManager::Instance()->SetReserveReconnectAction([&] { wasActionCalled = true; });
@@ -434,9 +434,9 @@ void LoseConnectionAndReconnect(ScriptedLobbyServer& lobby) {
 TEST_SCENE(APendingRoomRequestIsRepeatedAfterAReconnect) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   const std::string room = "TIENLEN:AMA-1#126";
-  LobbySceneManager::Instance()->ReqJoinRoom(room, "");
+  LobbySceneManager::Instance()->ReqJoinRoom(room, /*password=*/"");
   EXPECT_EQ(lobby.ExpectNextMessage<Base::JoinRoomReq>().room_id(), room);
   for (int lossCount : {1, 2}) {
     LoseConnectionAndReconnect(lobby);
@@ -447,13 +447,13 @@ TEST_SCENE(APendingRoomRequestIsRepeatedAfterAReconnect) {
 TEST_SCENE(ARefusedRoomRequestIsNotRepeatedAfterAReconnect) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ReturnFromTable(someRooms);
-  LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
+  lobby.OpenChannel(someRooms);
+  LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", /*password=*/"");
   lobby.ExpectNextMessage<Base::JoinRoomReq>();
   lobby.Reply(WithPayload<Base::JoinRoomRes>(MakeRefusal<JoinResult>(JoinResult::RET_ROOM_FULL)));
   CloseAlert(finger);
   LoseConnectionAndReconnect(lobby);
-  LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#128", "");
+  LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#128", /*password=*/"");
   EXPECT_EQ(lobby.ExpectNextMessage<Base::JoinRoomReq>().room_id(), "TIENLEN:AMA-1#128")
       << "the refused request was repeated";
 }
@@ -461,7 +461,7 @@ TEST_SCENE(ARefusedRoomRequestIsNotRepeatedAfterAReconnect) {
 TEST_SCENE(AReconnectWhileEnteringAChannelRequestsOneRoom) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
   ReconnectManager::Instance()->reconnectEnded(ConnectResult::OK);
@@ -491,8 +491,8 @@ void CancelWait(SceneTest& test, ScriptedLobbyServer& lobby, ConnectResult resul
 TEST_SCENE(CancellingTheWaitForARoomKeepsThePlayerInTheChannel) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ReturnFromTable(someRooms);
-  LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
+  lobby.OpenChannel(someRooms);
+  LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", /*password=*/"");
   lobby.ExpectNextMessage<Base::JoinRoomReq>();
   CancelWait(*this, lobby, ConnectResult::ReconnectRoom);
   lobby.LetReturnToChannel(someRooms);
@@ -503,7 +503,7 @@ TEST_SCENE(CancellingTheWaitForARoomKeepsThePlayerInTheChannel) {
 TEST_SCENE(CancellingAChangeOfChannelLeadsToTheLobby) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
   CancelWait(*this, lobby, ConnectResult::ReconnectLobby);
@@ -515,7 +515,7 @@ TEST_SCENE(CancellingAChangeOfChannelLeadsToTheLobby) {
 TEST_SCENE(AChannelReplyDuringTheLoginIsIgnored) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
   StartLogin(lobby);
@@ -535,7 +535,7 @@ TEST_SCENE(ALostPlayerRecordIsRequestedAgain) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   MyInfo::Instance().SetUserInfo(lobby.TestPlayer());  // the record from before the table
-  LobbySceneManager::SetState(eLobbyState::InChannel, "test");
+  LobbySceneManager::SetState(eLobbyState::InChannel, /*whereCall=*/"test");
   stage.LoadScene(SceneNameLobby);
   stage.Step();
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
@@ -549,7 +549,7 @@ TEST_SCENE(ALostPlayerRecordIsRequestedAgain) {
 TEST_SCENE(SigningInElsewhereEndsThisSession) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   auto reconnect = ReconnectManager::Instance();
   EXPECT_TRUE(reconnect->IsEnabled());
   stage.buildScene = [](const std::string&, Object&) {};  // the login scene stays empty
@@ -563,14 +563,14 @@ TEST_SCENE(SigningInElsewhereEndsThisSession) {
 TEST_SCENE(TheLobbyShowsWhyThePlayerLeftTheTable) {
   ScriptedLobbyServer lobby(*this);
   LobbySceneManager::AddReserveMessagePopup("Bạn vắng mặt hơi lâu.");
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   EXPECT_EQ(CloseAlert(finger), "Bạn vắng mặt hơi lâu.");
 }
 
 TEST_SCENE(AnAfkPlayerSeesOnlyTheAfkAlert) {
   ScriptedLobbyServer lobby(*this);
   LobbySceneManager::AddReserveMessagePopup(Translate("@PopupMessage_afk_30s"));
-  LobbySceneManager::SetState(eLobbyState::InChannel, "test");
+  LobbySceneManager::SetState(eLobbyState::InChannel, /*whereCall=*/"test");
   stage.LoadScene(SceneNameLobby);
   stage.Step();
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
@@ -587,7 +587,7 @@ TEST_SCENE(AnAfkPlayerSeesOnlyTheAfkAlert) {
 
 TEST_SCENE(ANewBalanceIsShown) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   auto& gold = stage.Find("goldText").Get<Label>()->text;
   lobby.Push(Common::UserCurrencyInfoReply());
   EXPECT_EQ(gold, "1,284K") << "an empty message changed the balance";
@@ -597,7 +597,7 @@ TEST_SCENE(ANewBalanceIsShown) {
 
 TEST_SCENE(AMissedHandIsReportedIfItChangedTheGold) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   Common::DisconnectInfoReply missedHand;
   lobby.Push(missedHand);
   EXPECT_EQ(CloseAlert(finger), "") << "an alert appeared, although no gold was won or lost";
@@ -608,7 +608,7 @@ TEST_SCENE(AMissedHandIsReportedIfItChangedTheGold) {
 
 TEST_SCENE(AVipLevelThatFellToZeroHasNoIcon) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   EXPECT_TRUE(stage.Find("vipIcon").IsActive());
   lobby.Push(Common::DownGradeVipReply());  // the new level is 0
   EXPECT_EQ(CloseAlert(finger), Translate("@Vip_NotifiVIp0"));
@@ -619,7 +619,7 @@ TEST_SCENE(AVipLevelThatFellToZeroHasNoIcon) {
 
 TEST_SCENE(AnEmptyMessageChangesNoSettings) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   Common::SettingInfoReply storedSettings;
   storedSettings.mutable_setting_info()->set_is_game_invite(true);
   lobby.Push(storedSettings);
@@ -629,7 +629,7 @@ TEST_SCENE(AnEmptyMessageChangesNoSettings) {
 
 TEST_SCENE(ChangedSettingsApplyEvenIfTheServerRefusesThem) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   const auto& settings = MyInfo::Instance().settingInfo;
   Common::SettingInfoReply oldSettings;
   oldSettings.mutable_setting_info()->set_is_game_invite(true);
@@ -649,7 +649,7 @@ TEST_SCENE(ChangedSettingsApplyEvenIfTheServerRefusesThem) {
 
 TEST_SCENE(AChangedCommentAppliesImmediately) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(someRooms);
+  lobby.OpenChannel(someRooms);
   LobbySceneManager::Instance()->ReqCommentUpdate("Chào bạn!");
   EXPECT_EQ(MyInfo::Instance().Comment(), "Chào bạn!");
   EXPECT_EQ(lobby.ExpectNextMessage<Common::CommentUpdateToS>().comment(), "Chào bạn!");

@@ -192,6 +192,7 @@ std::vector<PlazioMissionInfo> LobbyMission::MissionsToShow(int tab) const {
   return list;
 }
 
+// Also counts completed missions at their highest level, unlike IsClaimable().
 int LobbyMission::CountClaimable(int tab) const {
   return static_cast<int>(
       std::ranges::count(MissionsOf(tab), int(MISSION_STATUS_COMPLETED), &PlazioMissionInfo::status));
@@ -262,7 +263,8 @@ Routine LobbyMission::ClaimAll(int tab) {
     Update(reply.claimed_missions(i), hasNextLevel ? reply.next_missions(i) : PlazioMissionInfo(), isClaimed);
   }
   const bool isAnyClaimed = std::ranges::count(reply.result(), Common::RET_OK) > 0;
-  Finish(isAnyClaimed, reply.claimed_missions().empty() ? reply.received_gold() : gold, reply.currency_info());
+  if (reply.claimed_missions().empty()) gold = reply.received_gold();
+  Finish(isAnyClaimed, gold, reply.currency_info());
 }
 
 void LobbyMission::Finish(bool isClaimed, int64_t gold, const Common::UserCurrencyInfoReply& currency) {
@@ -270,7 +272,7 @@ void LobbyMission::Finish(bool isClaimed, int64_t gold, const Common::UserCurren
   if (isClaimed) {
     PopupUtil::ShowMessagePopup(Translate("@Mission_TiltePopupReciverGold"),
                                 Format(Translate("@Mission_ContentPopupReciverGold"), ToMoneyString(gold)),
-                                Translate("@Popup_Close"), nullptr);
+                                Translate("@Popup_Close"), /*onOK=*/nullptr);
   } else {
     PopupUtil::ShowErrorAlert();
     Start(ReloadMissions());  // the missions shown may be from yesterday

@@ -84,7 +84,7 @@ class LobbyMission : public Singleton<LobbyMission> {
   Routine ClaimAll(int tab);
   Routine ReloadMissions();  // if the popup is closed, requests only the number for the badge
   const google::protobuf::RepeatedPtrField<Common::PlazioMissionInfo>& MissionsOf(int tab) const;
-  // Updates a mission after a claim. Its next level, which has the same id, replaces it. `next` is empty if there is
+  // Updates a mission after a claim. `next` is the mission's next level, which has the same id, or empty if there is
   // none. `isClaimed` is false if the server refused the claim.
   void Update(const Common::PlazioMissionInfo& claimed, const Common::PlazioMissionInfo& next, bool isClaimed);
   // Ends a claim: updates the popup and the player's balances, and shows the gold or an error.

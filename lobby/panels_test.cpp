@@ -94,7 +94,7 @@ TEST_SCENE(TwoQuickTapsMoveTheAppListByTwo) {
   // Seven apps without an id. The first one counts as this app, which has no id in tests, so the list shows six.
   Configure(*this, R"({"appIconInfoList":[{},{},{},{},{},{},{}]})");
   Object& apps = Show("<LobbyAppIconUI/>");
-  stage.RunFor(0.3s);  // taps count after this time
+  stage.RunFor(playerReactionTime);
   const Vec3& position = apps.FindDescendant("iconParent")->position;
   const float firstX = position.x;
   Object& nextArrow = *apps.Children().back();
@@ -229,14 +229,15 @@ TEST_SCENE(TheLobbyOfASingleGameAppRequestsAdvertisingPopups) {
   lobby.RunUntil([&] { return requestCount == 1; });
 }
 
-struct PageTest {  // remembers which page the client opens in the browser
-  SimulatedTavenrix sdk{urlWithoutServer};
+// Remembers which page the client opens in the browser.
+struct PageTest {
+  SimulatedTavenrix sdk{urlWithoutServer};  // opens web pages
   ScriptedLobbyServer lobby;
   SceneTest& test;
   std::string openedUrl;
   explicit PageTest(SceneTest& test) : lobby(test), test(test) {
     Device::openUrlOverride = [this](const std::string& address) { openedUrl = address; };
-    lobby.ReturnFromTable({});
+    lobby.OpenChannel({});
   }
   std::string Open(const char* button) {
     openedUrl = "";
@@ -294,7 +295,7 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
   });
   ScriptedLobbyServer lobby(*this);
   // Returns to a channel. The change is also announced there, although the ranking is hidden.
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   Configure(*this, R"({"wepApiURL":")" + web.url + R"("})");
   SignedInTavenrix sdk("token");
   const char* rankKey = "GlodRank_a&b";  // the player's rank among the friends when it was last loaded
@@ -353,7 +354,7 @@ void SetZirbel(SceneTest& test, int64_t zirbel, bool isHidden) {
 
 TEST_SCENE(ThePremiumCurrencyAppearsOnlyWhenEnabled) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   Configure(*this, R"({"eventEnable1":false})");
   SetZirbel(*this, 1'500'000, /*isHidden=*/false);
   EXPECT_FALSE(IsShown("buyZirbelButton"));
@@ -369,7 +370,7 @@ TEST_SCENE(ThePremiumCurrencyAppearsOnlyWhenEnabled) {
 
 TEST_SCENE(TheClockLeavesSpaceForThePremiumCurrency) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   Configure(*this, R"({"eventEnable1":true})");
   SetZirbel(*this, 1'500'000, /*isHidden=*/true);
   const float clockX = stage.Find("playTimeButton").Parent()->position.x;
@@ -380,7 +381,7 @@ TEST_SCENE(TheClockLeavesSpaceForThePremiumCurrency) {
 
 TEST_SCENE(TheClockOpensAndClosesTheBubbleWithThePlayTime) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   Configure(*this, R"({"eventEnable1":true})");
   MyInfo::Instance().SetUserInfo(ScriptedLobbyServer::TestPlayer());  // shows the premium currency, moving the clock
   stage.Step();

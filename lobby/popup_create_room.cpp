@@ -27,8 +27,9 @@ void PopupCreateRoom::SetPopupInfo(const ChannelStakes& channel) {
   const GameType game = GameModeManager::GetCurrentGameMode();
   const RoomOptions& options = GameOf(game).roomOptions;
   const bool isForBeginners = game == GameType::Xito && channel.channelType == int(ChannelType::Street);
-  ShowOptions(channel, isForBeginners ? 0 : HighestAffordableStakeIndex(channel), options.defaultRoomType,
-              options.defaultBettingRule);
+  constexpr int lowestStakeIndex = 0;
+  const int stakeIndex = isForBeginners ? lowestStakeIndex : HighestAffordableStakeIndex(channel);
+  ShowOptions(channel, stakeIndex, options.defaultRoomType, options.defaultBettingRule);
 }
 
 void PopupCreateRoom::SetQuickPlayInfo(const ChannelStakes& channel) {
@@ -60,7 +61,7 @@ void PopupCreateRoom::UpdateHint() {
   if (game == GameType::Xito) {
     const bool isForBeginners = channel_.channelType == int(ChannelType::Street);
     const std::string channelPart = isForBeginners ? "1_" : "2_";
-    // The selected type also depends on the discard rule. The type of its kind does not.
+    // A discard changes the selected room type, but not its kind.
     const bool hasSevenCards = roomOptions_.FindKind(SelectedRoomType())->type == sevenCardRoom;
     const std::string cardsPart = hasSevenCards ? "2" : "1";
     tipText_->text = Translate("@PopupQuickPlaySetting_Tip_" + channelPart + cardsPart);

@@ -34,7 +34,7 @@ RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info);
 // Returns false only for GameType::AIO and None.
 inline bool HasRooms(GameType game) { return !GameOf(game).roomOptions.seatChoices.empty(); }
 
-// The options selected above the room list. Each one counts from 1 in its button's list, and 0 means any.
+// The options selected above the room list. Each is a position in its button's list, counted from 1, or 0 for any.
 struct RoomFilter {
   int stakeOption = 0;
   int roomTypeOption = 0;  // position in SelectableRoomTypes()

@@ -82,8 +82,8 @@ void LobbyChannelTopUI::OnCreated() {
 
 void LobbyChannelTopUI::SetInfo(int channelType) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const char* symbolsTextKey = GameOf(game).roomLegendTextKey;
-  const bool hasSymbols = *symbolsTextKey;
+  const std::string_view symbolsTextKey = GameOf(game).roomLegendTextKey;
+  const bool hasSymbols = !symbolsTextKey.empty();
   channelName_->text = GetString(ParseChannelType(channelType));
   channelName_->object.position.y = hasSymbols ? 12 : 0;
   // In Xi to, a fourth filter button leaves less width for the name.

@@ -16,10 +16,10 @@ struct ChannelStakes {                       // the stakes that the rooms of a c
 
 // The options of the rooms that quick play looks for. They last until the app ends.
 struct QuickPlaySetting {
-  int stakeIndex = 0;   // index in the channel's stakes
-  int64_t stake = 0;    // 0 until the player enters a channel
-  int roomType = 1;     // its meaning depends on the game, see core/room_options.h
-  int bettingRule = 1;  // a BettingRule
+  int stakeIndex = 0;  // index in the channel's stakes
+  int64_t stake = 0;   // 0 until the player enters a channel
+  int roomType = 1;    // its meaning depends on the game, see core/room_options.h
+  int bettingRule = int(BettingRule::Auto);
   bool isInitialized = false;
 
   void SetDefaultsOnce(GameType game);  // later calls have no effect
@@ -78,7 +78,7 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   void OpenRoomOptions(void (PopupCreateRoom::*fill)(const ChannelStakes&));
 
   ChannelStakes stakes_;
-  int channelNo_ = 0;                       // among the channels of the same type
+  int channelNo_ = 0;                       // number among the channels of the same type
   std::vector<RoomItemInfo> roomItemList_;  // all rooms, sorted by number; rooms_ shows those that pass the filter
   RoomFilter filter_;
   Ref<LobbyChannelTopUI> channelTop_;

@@ -36,7 +36,7 @@ Common::RoomUpdateToC MakeRoomUpdate(UpdateType type, const TestRoom& room) {
 
 TEST_SCENE(RoomsAreSortedAndListedOnce) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{7, winnerRoom, 1000}, {3, pointRoom, 1000}, {5, winnerRoom, 5000}});
+  lobby.OpenChannel({{7, winnerRoom, 1000}, {3, pointRoom, 1000}, {5, winnerRoom, 5000}});
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5, 7})) << "the rooms are not sorted";
   for (int i = 0; i < 2; ++i) lobby.Push(MakeRoomUpdate(Added, {6, rankingRoom, 1000}));
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5, 6, 7}));
@@ -44,7 +44,7 @@ TEST_SCENE(RoomsAreSortedAndListedOnce) {
 
 TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {7, winnerRoom, 1000}, {9, winnerRoom, 1000}});
+  lobby.OpenChannel({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {7, winnerRoom, 1000}, {9, winnerRoom, 1000}});
   Step("only the lowest stake", [&] { finger.Tap(FilterButton(Stakes)); });
   Step("only rooms in which the winner takes all", [&] { finger.Tap(FilterButton(PlayType)); });
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{7, 9}));
@@ -59,7 +59,7 @@ TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
 
 TEST_SCENE(ThePlayerListClosesWithItsRoom) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(
+  lobby.OpenChannel(
       {{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {.number = 9, .type = winnerRoom, .stake = 1000, .players = 3}});
   Object& players = stage.Find("roomPlayers");
   Step("show the players of room 9", [&] { finger.Tap(*RowAt(2).FindDescendant("players")); });
@@ -72,16 +72,14 @@ TEST_SCENE(ThePlayerListClosesWithItsRoom) {
 
 TEST_SCENE(TheFilterAppliesToANewRoomList) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {6, winnerRoom, 1000}, {7, winnerRoom, 1000}});
+  lobby.OpenChannel({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {6, winnerRoom, 1000}, {7, winnerRoom, 1000}});
   finger.Tap(FilterButton(Stakes));    // only the lowest stake
   finger.Tap(FilterButton(PlayType));  // only rooms in which the winner takes all
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7}));
   Common::RoomListToC newRoomList;
-  const std::vector<TestRoom> currentRooms{// room 6 occurs twice
-                                           {12, winnerRoom, 1000},
-                                           {6, winnerRoom, 1000},
-                                           {11, rankingRoom, 1000},
-                                           {6, winnerRoom, 1000}};
+  // Room 6 occurs twice.
+  const std::vector<TestRoom> currentRooms{
+      {12, winnerRoom, 1000}, {6, winnerRoom, 1000}, {11, rankingRoom, 1000}, {6, winnerRoom, 1000}};
   for (auto& room : currentRooms) *newRoomList.add_channel_room_infos() = ToChannelRoomInfo(room);
   lobby.Push(newRoomList);
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 12}));
@@ -89,7 +87,7 @@ TEST_SCENE(TheFilterAppliesToANewRoomList) {
 
 TEST_SCENE(AFilterIsOffAfterItsLastOption) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{3, pointRoom, 1000}, {5, winnerRoom, 5000}});
+  lobby.OpenChannel({{3, pointRoom, 1000}, {5, winnerRoom, 5000}});
   for (auto [filter, optionCount] : {std::pair{Stakes, 4}, {PlayType, 3}}) {
     for (int i = 0; i < optionCount; ++i) finger.Tap(FilterButton(filter));
     EXPECT_EQ(ShownRoomNumbers(), RoomNumbers()) << "a room fits the last option of filter " << int(filter);
@@ -100,7 +98,7 @@ TEST_SCENE(AFilterIsOffAfterItsLastOption) {
 
 TEST_SCENE(IfNoRoomFitsTheFilterAButtonShowsAllRooms) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{3, pointRoom, 1000}, {5, winnerRoom, 5000}});
+  lobby.OpenChannel({{3, pointRoom, 1000}, {5, winnerRoom, 5000}});
   for (int i = 0; i < 2; ++i) finger.Tap(FilterButton(Stakes));  // no room has the second stake
   EXPECT_EQ(ShownRoomNumbers(), RoomNumbers());
   stage.Step();
@@ -111,7 +109,7 @@ TEST_SCENE(IfNoRoomFitsTheFilterAButtonShowsAllRooms) {
 TEST_SCENE(TheRoomFilterIsKeptAfterAReconnect) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ReturnFromTable({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {7, winnerRoom, 1000}});
+  lobby.OpenChannel({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {7, winnerRoom, 1000}});
   finger.Tap(FilterButton(Stakes));  // only the lowest stake
   ReconnectManager::Instance()->reconnectEnded(ConnectResult::ReconnectLobby);
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
@@ -121,7 +119,7 @@ TEST_SCENE(TheRoomFilterIsKeptAfterAReconnect) {
 
 TEST_SCENE(AnotherChannelOfTheSameStakesShowsAllItsRooms) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{3, winnerRoom, 1000}, {5, winnerRoom, 5000}});
+  lobby.OpenChannel({{3, winnerRoom, 1000}, {5, winnerRoom, 5000}});
   finger.Tap(FilterButton(Stakes));  // only the lowest stake
   EXPECT_EQ(ShownRoomNumbers(), RoomNumbers{3});
   LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:AMA-2");
@@ -134,7 +132,7 @@ TEST_SCENE(AnotherChannelOfTheSameStakesShowsAllItsRooms) {
 
 TEST_SCENE(ARoomThatMovesUnderTheFingerIsNotJoined) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{3, winnerRoom, 1000}, {5, winnerRoom, 1000}, {7, winnerRoom, 10'000}});
+  lobby.OpenChannel({{3, winnerRoom, 1000}, {5, winnerRoom, 1000}, {7, winnerRoom, 10'000}});
   const Object& join = *RowAt(1).FindDescendant("join");
   const Vec2 oldPosition = TestFinger::CentreOf(join);
   lobby.Push(MakeRoomUpdate(Removed, {.number = 3}));  // room 7 moves to where room 5 was
@@ -147,11 +145,11 @@ TEST_SCENE(ARoomThatMovesUnderTheFingerIsNotJoined) {
 
 TEST_SCENE(ATapToCloseThePlayerListJoinsNoRoom) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(
+  lobby.OpenChannel(
       {{3, winnerRoom, 1000}, {5, winnerRoom, 10'000}, {.number = 7, .type = winnerRoom, .stake = 1000, .players = 3}});
   finger.Tap(*RowAt(2).FindDescendant("players"));
-  stage.RunFor(reactionTime);
-  // The list of players closes with its room. The next tap was meant to close it, so it must not join a room.
+  stage.RunFor(playerReactionTime);
+  // The list of players closes with its room, just before the player taps to close the list.
   lobby.Push(MakeRoomUpdate(Removed, {.number = 7}));
   finger.TapImmediately(*RowAt(1).FindDescendant("join"));
   finger.Tap(*RowAt(0).FindDescendant("join"));
@@ -160,11 +158,10 @@ TEST_SCENE(ATapToCloseThePlayerListJoinsNoRoom) {
 
 TEST_SCENE(ASecondTapKeepsThePlayerListOpen) {
   ScriptedLobbyServer lobby(*this, GameType::Xito);
-  lobby.ReturnFromTable(
-      {{.number = 12, .type = sevenCardRoomWithDiscard, .stake = 5000, .players = 3, .seats = 5},
-       {.number = 13, .type = fiveCardRoom, .stake = 2000, .players = 5, .seats = 5, .isLocked = true},
-       {.number = 14, .type = sevenCardRoom, .stake = 10'000, .players = 1, .seats = 5},
-       {.number = 15, .type = fiveCardRoomWithDiscard, .stake = 5000, .seats = 5}});
+  lobby.OpenChannel({{.number = 12, .type = sevenCardRoomWithDiscard, .stake = 5000, .players = 3, .seats = 5},
+                     {.number = 13, .type = fiveCardRoom, .stake = 2000, .players = 5, .seats = 5, .isLocked = true},
+                     {.number = 14, .type = sevenCardRoom, .stake = 10'000, .players = 1, .seats = 5},
+                     {.number = 15, .type = fiveCardRoomWithDiscard, .stake = 5000, .seats = 5}});
   Step("show the players of a room with a double tap", [&] {
     finger.Tap(*RowAt(1).FindDescendant("players"));
     finger.TapImmediately(*RowAt(1).FindDescendant("players"));
@@ -175,21 +172,21 @@ TEST_SCENE(ASecondTapKeepsThePlayerListOpen) {
 
 TEST_SCENE(TwoPlayerRoomsShowWhetherTheyAreFull) {
   ScriptedLobbyServer lobby(*this, GameType::TienlenVS);
-  lobby.ReturnFromTable({{.number = 12, .type = duelRoom, .stake = 5000, .players = 1, .seats = 2},
-                         {.number = 13, .type = duelRoom, .stake = 2000, .players = 2, .seats = 2}});
+  lobby.OpenChannel({{.number = 12, .type = duelRoom, .stake = 5000, .players = 1, .seats = 2},
+                     {.number = 13, .type = duelRoom, .stake = 2000, .players = 2, .seats = 2}});
   EXPECT_EQ(RowAt(0).FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_Off");
   EXPECT_EQ(RowAt(1).FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_On");
 }
 
 TEST_SCENE(TwoPlayerRoomsHaveNoFilterForTheirOnlyType) {
   ScriptedLobbyServer lobby(*this, GameType::TienlenVS);
-  lobby.ReturnFromTable({{12, duelRoom, 5000}});
+  lobby.OpenChannel({{12, duelRoom, 5000}});
   EXPECT_FALSE(FilterButton(PlayType).IsActive());
 }
 
 TEST_SCENE(QuickPlayHasSettingsForTwoPlayerRooms) {
   ScriptedLobbyServer lobby(*this, GameType::TienlenVS);
-  lobby.ReturnFromTable({{12, duelRoom, 5000}});
+  lobby.OpenChannel({{12, duelRoom, 5000}});
   Step("open the settings", [&] { finger.Tap(stage.Find("quickPlaySettings")); });
   stage.RunFor(popupTime);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupCreateRoom>());
@@ -197,8 +194,8 @@ TEST_SCENE(QuickPlayHasSettingsForTwoPlayerRooms) {
 
 TEST_SCENE(QuickPlayUsesTheChosenSettings) {
   ScriptedLobbyServer lobby(*this, GameType::Kimbo);
-  lobby.ReturnFromTable({});
-  auto requestedStakeAndType = [&] {  // taps quick play
+  lobby.OpenChannel({});
+  auto tapQuickPlay = [&] {  // returns the requested stake and room type
     finger.Tap(stage.Find("quickPlay"));
     const Common::JoinRoomInfo room = lobby.ExpectRoomRequest<Base::AutoJoinRoomReq>();
     lobby.Reply(Base::AutoJoinRoomRes());  // refuses, so that the player stays in the lobby
@@ -206,7 +203,7 @@ TEST_SCENE(QuickPlayUsesTheChosenSettings) {
     stage.RunFor(popupTime);
     return std::pair(room.seed_money(), room.room_type());
   };
-  EXPECT_EQ(requestedStakeAndType(), std::pair(int64_t(10'000), int(RummyRoomType::MISSION_CHAIN)))
+  EXPECT_EQ(tapQuickPlay(), std::pair(int64_t(10'000), int(RummyRoomType::MISSION_CHAIN)))
       << "quick play did not begin with the channel's highest stake";
   finger.Tap(stage.Find("quickPlaySettings"));
   stage.RunFor(popupTime);
@@ -218,7 +215,7 @@ TEST_SCENE(QuickPlayUsesTheChosenSettings) {
   Step("choose rooms without missions", [&] { finger.Tap(*popup.FindDescendant("extraRuleToggle")); });
   Step("OK", [&] { finger.Tap(*popup.FindDescendant("btnOK")); });
   stage.RunFor(popupTime);
-  EXPECT_EQ(requestedStakeAndType(), std::pair(int64_t(2000), int(RummyRoomType::UNIMSSION_UNCHAIN)));
+  EXPECT_EQ(tapQuickPlay(), std::pair(int64_t(2000), int(RummyRoomType::UNIMSSION_UNCHAIN)));
 }
 
 TEST_SCENE(TheNewRoomFormSelectsAnAffordableStakeAndShowsAHint) {
@@ -232,13 +229,14 @@ TEST_SCENE(TheNewRoomFormSelectsAnAffordableStakeAndShowsAHint) {
     std::string expectedHint;
   };
   constexpr ChannelType beginners = ChannelType::Street, amateurs = ChannelType::Amateur;
-  for (const Case& c : std::vector<Case>{
-           {GameType::Tienlen, amateurs, 10'000, 0, Format(Translate("@PopupCreateRoom_Tienlen_Tip2"), 0, "Nghiệp dư")},
-           {GameType::Kimbo, amateurs, 100'000, 1, ""},
-           {GameType::Tuvo, beginners, 1'000'000, 2, ""},
-           {GameType::Xito, amateurs, 500'000, 2, Translate("@PopupQuickPlaySetting_Tip_2_2")},
-           // In Xi to, beginners start with the lowest stake.
-           {GameType::Xito, beginners, 500'000, 0, Translate("@PopupQuickPlaySetting_Tip_1_2")}}) {
+  for (const Case& c :
+       std::vector<Case>{{GameType::Tienlen, amateurs, 10'000, 0,
+                          Format(Translate("@PopupCreateRoom_Tienlen_Tip2"), /*minGold=*/0, "Nghiệp dư")},
+                         {GameType::Kimbo, amateurs, 100'000, 1, ""},
+                         {GameType::Tuvo, beginners, 1'000'000, 2, ""},
+                         {GameType::Xito, amateurs, 500'000, 2, Translate("@PopupQuickPlaySetting_Tip_2_2")},
+                         // In Xi to, beginners start with the lowest stake.
+                         {GameType::Xito, beginners, 500'000, 0, Translate("@PopupQuickPlaySetting_Tip_1_2")}}) {
     GameModeManager::Instance()->SetGameType(c.game);
     Common::UserInfo player;
     player.mutable_currency_info()->set_game_money(c.gold);
@@ -289,20 +287,20 @@ TEST(RoomFilter, InterpretsItsOptionsForEachGame) {
   };
   constexpr int noMissionNoChain = int(RummyRoomType::UNIMSSION_UNCHAIN);
   const std::vector<int64_t> stakes{1000, 5000};
-  for (const Case& c :
-       std::vector<Case>{{GameType::Xito, {.roomTypeOption = 1}, sevenCardRoomWithDiscard, 0, true},
-                         {GameType::Xito, {.roomTypeOption = 2}, sevenCardRoomWithDiscard, 0, false},
-                         {GameType::Xito, {.roomTypeOption = 2}, fiveCardRoomWithDiscard, 0, true},
-                         {GameType::Xito, {.discardOption = 1}, fiveCardRoomWithDiscard, 0, false},
-                         {GameType::Xito, {.discardOption = 2}, fiveCardRoomWithDiscard, 0, true},
-                         {GameType::Tienlen, {.roomTypeOption = 1}, winnerRoom, 0, true},
-                         {GameType::Tienlen, {.roomTypeOption = 3}, rankingRoom, 0, true},
-                         {GameType::Tienlen, {.playerCountOption = 1}, rankingRoom, 2, true},  // two players
-                         {GameType::Tuvo, {.roomTypeOption = 1}, int(TuvoRoomType::Tradition), 0, true},
-                         {GameType::Kimbo, {.roomTypeOption = 4}, noMissionNoChain, 0, true},
-                         {GameType::Kimbo, {.playerCountOption = 1}, 0, 0, true},  // one player, or nobody yet
-                         {GameType::Kimbo, {.playerCountOption = 2}, 0, 1, false},
-                         {GameType::Tuvo, {.stakeOption = 2}, 0, 0, false}}) {  // the room has the first stake
+  for (const Case& c : std::vector<Case>{
+           {GameType::Xito, {.roomTypeOption = 1}, sevenCardRoomWithDiscard, 0, true},
+           {GameType::Xito, {.roomTypeOption = 2}, sevenCardRoomWithDiscard, 0, false},
+           {GameType::Xito, {.roomTypeOption = 2}, fiveCardRoomWithDiscard, 0, true},
+           {GameType::Xito, {.discardOption = 1}, fiveCardRoomWithDiscard, 0, false},
+           {GameType::Xito, {.discardOption = 2}, fiveCardRoomWithDiscard, 0, true},
+           {GameType::Tienlen, {.roomTypeOption = 1}, winnerRoom, 0, true},
+           {GameType::Tienlen, {.roomTypeOption = 3}, rankingRoom, 0, true},
+           {GameType::Tienlen, {.playerCountOption = 1}, rankingRoom, 2, true},  // the first option is two players
+           {GameType::Tuvo, {.roomTypeOption = 1}, int(TuvoRoomType::Tradition), 0, true},
+           {GameType::Kimbo, {.roomTypeOption = 4}, noMissionNoChain, 0, true},
+           {GameType::Kimbo, {.playerCountOption = 1}, 0, 0, true},  // the option for one player includes empty rooms
+           {GameType::Kimbo, {.playerCountOption = 2}, 0, 1, false},
+           {GameType::Tuvo, {.stakeOption = 2}, 0, 0, false}}) {  // the room has the first stake
     RoomItemInfo room;
     room.roomType = c.roomType;
     room.seedMoney = stakes[0];

@@ -19,7 +19,7 @@ static constexpr int RoomFilter::*filterFields[] = {&RoomFilter::stakeOption, &R
 void LobbyRoomOptionFilter::OnActive() {
   CallEachFrameEnd(*this, &LobbyRoomOptionFilter::FitButtonsToScreenWidth);
   for (size_t button = 0; button < buttons_.size(); ++button) {
-    ListenUntilInactive(buttons_[button]->clicked.Add([this, button] { Next(button); }));
+    ListenUntilInactive(buttons_[button]->clicked.Add([this, button] { SelectNextOption(button); }));
   }
 }
 
@@ -52,19 +52,18 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& stakes, const Room
 }
 
 void LobbyRoomOptionFilter::FitButtonsToScreenWidth() {
-  constexpr float widthOfThree = 149, widthOfFour = 130;  // on a screen of the design's width
-  constexpr float maxWidth = 180;                         // on wider screens
   const bool hasFourButtons = !optionTexts_[int(eRoomOptionFilterType::DiscardMode)].empty();
+  const float minWidth = hasFourButtons ? 130 : 149, maxWidth = 180;
   const float additionalWidth = Screen::current->VisibleSize().x - Screen::minVisibleSize.x;
   // Each button gets a quarter of the additional width, even if there are only three.
-  const float width = std::min(maxWidth, (hasFourButtons ? widthOfFour : widthOfThree) + additionalWidth / filterCount);
+  const float width = std::min(maxWidth, minWidth + additionalWidth / filterCount);
   for (auto& button : buttons_) {
     button->object.Get<Sprite>()->size.x = width;
     button->object.FindDescendant("arrow")->position.x = width / 2 - 15;
   }
 }
 
-void LobbyRoomOptionFilter::Next(size_t button) {
+void LobbyRoomOptionFilter::SelectNextOption(size_t button) {
   const auto type = eRoomOptionFilterType(button);
   if (type != eRoomOptionFilterType::Stakes) {
     Logger::Info(Format("<Color=red> discard OnBtn{0}  </Color>", ToString(type)));
@@ -78,11 +77,12 @@ void LobbyRoomOptionFilter::Next(size_t button) {
 void LobbyRoomOptionFilter::SetButton(size_t button) {
   Object& root = buttons_[button]->object;
   const int option = filter_.*filterFields[button];
-  root.Get<Sprite>()->picture = option ? "choice-on" : "choice";
-  root.FindDescendant("normal")->SetActive(!option);
+  const bool isOn = option != 0;
+  root.Get<Sprite>()->picture = isOn ? "choice-on" : "choice";
+  root.FindDescendant("normal")->SetActive(!isOn);
   Label& select = *root.FindDescendant("select")->Get<Label>();
-  select.object.SetActive(option);
-  if (option) select.text = optionTexts_[button][option - 1];
+  select.object.SetActive(isOn);
+  if (isOn) select.text = optionTexts_[button][option - 1];
 }
 
 }  // namespace plazio

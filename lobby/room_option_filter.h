@@ -22,8 +22,8 @@ class LobbyRoomOptionFilter : public Component {
 
  private:
   static constexpr size_t filterCount = 4;
-  void Next(size_t button);       // selects the next option and raises `changed`; `button` is an eRoomOptionFilterType
-  void SetButton(size_t button);  // shows the selected option; `button` is as for Next()
+  void SelectNextOption(size_t button);  // also raises `changed`; `button` is an eRoomOptionFilterType
+  void SetButton(size_t button);         // shows the selected option
   void FitButtonsToScreenWidth();
 
   RoomFilter filter_;

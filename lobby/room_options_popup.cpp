@@ -10,10 +10,11 @@ COMPONENT(RoomOptionsPopup)
 
 void RoomOptionsPopup::SetChoices(RidioButtonController& group, const std::vector<std::string>& texts,
                                   float totalWidth) {
-  constexpr float gap = 13;
+  constexpr float gap = 13, buttonHeight = 68;
   group.SetButtonText(texts);
   const float count = static_cast<float>(texts.size());
-  for (auto& button : group.buttonList) button->object.Get<Sprite>()->size = {(totalWidth + gap) / count - gap, 68};
+  const float buttonWidth = (totalWidth + gap) / count - gap;
+  for (auto& button : group.buttonList) button->object.Get<Sprite>()->size = {buttonWidth, buttonHeight};
 }
 
 void RoomOptionsPopup::FillForm(int roomType, int bettingRule) {

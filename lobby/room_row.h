@@ -36,9 +36,9 @@ class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLan
   RoomItemInfo info_;
   Ref<Label> title_;  // the room's number
   Ref<Label> stake_;
-  Ref<Label> roomType_;  // the letter of the type
+  Ref<Label> roomType_;  // the symbol of the room's type
   Ref<Object> lock_, roomTypeIcon_;
-  Ref<Object> discard_;                        // a text, only for Xi to rooms that play with a discard
+  Ref<Object> discard_;                        // visible in Xi to rooms that play with a discard
   Ref<Sprite> availabilityIcon_, versusIcon_;  // only in one-against-one Tien len; show whether the room is full
   std::vector<Ref<LobbyRoomSeat>> seats_;
   Ref<PopupButton> join_;  // disabled while the room is full

@@ -35,8 +35,8 @@ class PopupSevenDayBonus : public PopupBase {
   FIELDS(PopupSevenDayBonus, PopupBase, ListItem_, TxtTimeEnd_)
 };
 
-// Opens the popup when the server sends the bonus, which it also does without a request. If the player is at a table,
-// the popup opens when they return to the lobby.
+// Opens the popup when the server sends the bonus, with or without a request. If the player is at a table, the popup
+// opens when they return to the lobby.
 class LobbySevenDayBonus : public SingletonDontDestroy<LobbySevenDayBonus> {
  public:
   void OnFirstFrame() override;  // begins to listen for the bonus; sends no request

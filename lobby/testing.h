@@ -9,8 +9,8 @@
 
 namespace plazio {
 
-constexpr auto reactionTime = 1s;  // the player looks at the screen, so the next tap is meant for what is there now
-constexpr const char* urlWithoutServer = "http://127.0.0.1:1";  // no web server answers there
+constexpr auto playerReactionTime = 1s;  // how long players need to notice what has changed on the screen
+constexpr const char* urlWithoutServer = "http://127.0.0.1:1";
 
 constexpr int rankingRoom = int(TienlenRoomType::Ranking), pointRoom = int(TienlenRoomType::Point),
               winnerRoom = int(TienlenRoomType::Winner), duelRoom = int(TienlenRoomType::Duel);
@@ -18,7 +18,7 @@ constexpr int rankingRoom = int(TienlenRoomType::Ranking), pointRoom = int(Tienl
 struct TestRoom {
   int number, type = 0;  // the type's meaning depends on the game, see core/room_options.h
   int64_t stake = 0;
-  int players = 0, seats = 4;  // how many there are
+  int players = 0, seats = 4;
   bool isLocked = false;
 };
 
@@ -61,14 +61,14 @@ template <class Result> Result MakeRefusal(int code, int64_t minGold = 0, int64_
 
 // Returns whether the busy overlay covers the screen.
 inline bool IsBusy() { return Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled; }
-// Taps the busy overlay's Cancel button, without the usual wait until it appears.
+// Shows the busy overlay's Cancel button immediately, and taps it.
 inline void CancelBusyOverlay(SceneTest& test) {
   Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
   cancelButton.SetActive(true);
   test.finger.Tap(cancelButton);
 }
 
-// For ReqEnterChannel(), which otherwise joins any room.
+// Passed to ReqEnterChannel(), so that the player joins no room.
 inline void RequestNoRoom(const Common::EnterChannelToC&) {}
 
 class ScriptedLobbyServer : public ScriptedServer {
@@ -84,7 +84,7 @@ class ScriptedLobbyServer : public ScriptedServer {
     reply.set_resulttype(Base::NOT_FOUND);
     return reply;
   }
-  // Logs the client in, but opens no scene. OpenModeSelection(), OpenChannelList() and ReturnFromTable() do that.
+  // Logs the client in, but opens no scene. OpenModeSelection(), OpenChannelList() and OpenChannel() do that.
   explicit ScriptedLobbyServer(SceneTest& test, GameType game = GameType::Tienlen)
       : ScriptedServer(test), configServer_([prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) {
           return ConfigResponse(prefix);
@@ -123,12 +123,12 @@ class ScriptedLobbyServer : public ScriptedServer {
     WaitForChannelList();
   }
   // Opens the lobby as after a game, with the player in a channel that has these rooms.
-  void ReturnFromTable(const std::vector<TestRoom>& rooms) {
+  void OpenChannel(const std::vector<TestRoom>& rooms) {
     LobbySceneManager::SetState(eLobbyState::InChannel, "test");
     test_.stage.LoadScene(SceneNameLobby);
     test_.stage.Step();
     LetReturnToChannel(rooms);
-    test_.stage.RunFor(0.5s);  // taps count after this time
+    test_.stage.RunFor(0.5s);  // so that the next tap is meant for the lobby
   }
   // Expects the requests of a client that returns to its channel, and lets the player in.
   void LetReturnToChannel(const std::vector<TestRoom>& rooms) {
@@ -162,7 +162,7 @@ class ScriptedLobbyServer : public ScriptedServer {
     });
     return found;
   }
-  // Returns the settings in the client's next message, which must be this request for a room.
+  // Returns the settings in the client's next message, which must be a `Request` for a room.
   template <class Request> Common::JoinRoomInfo ExpectRoomRequest() {
     return ToPayload(ExpectNextMessage<Request>().payload()).template Read<Common::JoinRoomInfo>().value();
   }

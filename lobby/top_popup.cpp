@@ -74,7 +74,7 @@ bool IsScheduledNow(const ToppopupItemData& item) {
 void UnhideOnNewDay(const ToppopupItemData& item) {
   const std::string dayKey = "Date:" + std::to_string(item.id);
   const int today = DayOfYear(VietnamNow());
-  if (PlayerPrefs::GetInt(dayKey, 0) == today) return;
+  if (PlayerPrefs::GetInt(dayKey) == today) return;
   PlayerPrefs::Set(dayKey, today);
   for (auto& game : item.gameTarget) {
     for (auto& os : item.osTarget) PlayerPrefs::Set(PopupVisibilityKey(item, game, os), 1);
@@ -83,7 +83,8 @@ void UnhideOnNewDay(const ToppopupItemData& item) {
 
 // Call UnhideOnNewDay() first. Otherwise, a popup that was hidden on an earlier day still counts as hidden.
 bool IsHiddenToday(const ToppopupItemData& item) {
-  return std::ranges::none_of(VisibilityKeys(item), [](auto& key) { return PlayerPrefs::GetInt(key, 1) == 1; });
+  return std::ranges::none_of(VisibilityKeys(item),
+                              [](auto& key) { return PlayerPrefs::GetInt(key, /*defaultValue=*/1) == 1; });
 }
 
 }  // namespace

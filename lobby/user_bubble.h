@@ -40,7 +40,7 @@ class LobbyUserBubble : public Component {
   std::optional<UserBubbleInfo> info_;
   State state_ = State::None;
   bool isPlaying_ = false;                    // while the bubble appears or disappears; it then ignores taps
-  static constexpr float floatDistance = 20;  // up and down, before the template's scale of 0.5
+  static constexpr float floatDistance = 20;  // the template's scale halves this distance
   Ref<Panel> root_;
   Ref<Sprite> backImage_, levelIcon_, VipSprite_;
   Ref<ProfilePhotoComponent> profilePhoto_;

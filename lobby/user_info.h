@@ -18,7 +18,7 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   void OnBtnProfilePhoto();  // opens PopupMyInfo
   void OnBtnPlayerInfo();    // opens the popup that other players see about this player
   void HideCoinEffect() { coinEffect_->object.SetActive(false); }
-  // Shows the play time left for 3 seconds, or hides it. Players should take a break after three hours.
+  // Shows or hides how much play time is left. Players should take a break after three hours.
   void OnBtnTime();
   void HidePlayTime();
   Routine PlaySparkles();              // every few seconds, on a random icon; never ends

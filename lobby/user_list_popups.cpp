@@ -15,7 +15,7 @@ COMPONENT(PopupChannel_UserList)
 COMPONENT(PopupUserItem)
 COMPONENT(PopupUserList)
 
-static void OpenPlayerInfo(const std::string& plazioID) { LobbyFriends::showPlayerInfo(plazioID, nullptr); }
+static void OpenPlayerInfo(const std::string& plazioID) { LobbyFriends::showPlayerInfo(plazioID, /*profile=*/nullptr); }
 
 // ---- players with their gold -----------------------------------------------------------------------
 void PopupChannel_UserIem::Set(const ChannelUserListInfo& info) {

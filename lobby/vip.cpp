@@ -60,6 +60,7 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   constexpr int64_t maxPoints = 1'000'000'000'000;  // more than a player can have; avoids an overflow of the sum below
   const int64_t points = std::clamp<int64_t>(reply.curent_vip_point(), 0, maxPoints);
   const int64_t missingPoints = std::clamp<int64_t>(reply.remain_vip_point(), 0, maxPoints);
+  const int64_t pointsForNextLevel = points + missingPoints;
   CurrentAvatarVIP_->picture = "vip-" + std::to_string(level);
   NextAvatarVIP_->picture = "vip-" + std::to_string(next);
   ArowNextVip_->SetActive(level < maxVipLevel);
@@ -73,7 +74,7 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   if (level < maxVipLevel) {
     TxtRemainVIPPoint_->text =
         Format(Translate("@Vip_ProcessPoint"), HighlightedPoints(missingPoints), ChangeTextVipLevel(next));
-    TxtTip_->text = Format(Translate("@Vip_Tip"), HighlightedPoints(points + missingPoints), ChangeTextVipLevel(next));
+    TxtTip_->text = Format(Translate("@Vip_Tip"), HighlightedPoints(pointsForNextLevel), ChangeTextVipLevel(next));
   } else {
     TxtRemainVIPPoint_->text = Translate("@Ui_VipHighest");
     TxtTip_->text = "";
@@ -82,7 +83,7 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   TxtTip_->object.SetActive(level > 0);
   firstLevelHint_->SetActive(level == 0);
 
-  const float progress = points + missingPoints > 0 ? float(points) / float(points + missingPoints) : 0;
+  const float progress = pointsForNextLevel > 0 ? float(points) / float(pointsForNextLevel) : 0;
   TxtProcess_->text = Percent(progress);
   ProcessVip_->value = progress;
   const int benefitCount = std::min(reply.vipeventlevel_size(), static_cast<int>(BenefitList_.size()));

@@ -14,7 +14,7 @@ class PopupVipInfo : public PopupBase {
  private:
   Ref<Sprite> CurrentAvatarVIP_, NextAvatarVIP_;  // the icons of the current and the next VIP level
   Ref<Object> ArowNextVip_;
-  Ref<Object> firstLevelHint_;  // explains how to reach the first VIP level
+  Ref<Object> firstLevelHint_;  // visible at VIP 0; explains how to reach the first level
   Ref<Label> TxtCurrentVIP_, TxtNextVIP_, TxtVIPPoint_;
   Ref<Label> TxtTimeVIP_;                 // the time until the current level ends
   Ref<Label> TxtTip_;                     // total points for the next level, needed before the current level ends

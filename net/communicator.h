@@ -20,7 +20,7 @@ class Communicator : public LogHooks {
   explicit Communicator(Connector& connector);
 
   bool IsConnected() const { return socket_ && socket_->IsConnected(); }
-  // Also false without a connection or without such a user.
+  // Returns false if there is no connection or no such user.
   bool IsLoggedIn(const std::string& serviceId, const std::string& subId) const;
 
   // The session receives the result as a Base.InternalConnect. An existing connection is kept and counts as a success.
@@ -63,7 +63,7 @@ class Communicator : public LogHooks {
   // Identifies the last call of Connect; each call decreases it. Internal messages have it as their sequence number. It
   // is negative, so that IsFromLastConnect is false for all messages from the server.
   int lastConnectId_ = -1;
-  // For the session. Clear keeps them, because one of them may report the loss of the connection.
+  // Messages to the session. Clear keeps them, because one of them may report the loss of the connection.
   std::deque<NexlowPacket> internalMessages_;
   NexlowPacket reusableFrame_;  // the last frame, whose memory is used for the next one
   int expectPongCnt_ = 0;       // pings sent since the last byte was received

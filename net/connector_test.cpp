@@ -109,8 +109,8 @@ TEST_F(ConnectorTest, SendsOneRequestAtATime) {
   client.LogIn(server);
   client.user->Request(Base::CreateRoomReq());
   client.user->Request(Base::JoinRoomReq());
-  client.session->Request(Base::GetChannelListReq());  // a request of another agent does not wait
-  client.user->Send(Base::LeaveRoomReq());             // a message that expects no reply doesn't, either
+  client.session->Request(Base::GetChannelListReq());  // the session does not wait for the user's requests
+  client.user->Send(Base::LeaveRoomReq());             // Send never waits
   client.Update();
   client.Update();  // must not send the JoinRoomReq yet
   server.Read<Base::LeaveRoomReq>();
@@ -150,7 +150,7 @@ TEST_F(ConnectorTest, RequestsFailAfterTheirTimeout) {
       {20000, 20000, 20},  // milliseconds
   };
   for (const auto& [passedTimeout, sentTimeout, secondsUntilError] : cases) {
-    client.user->Request({Base::Ping(), passedTimeout});  // a request like any other if a user sends it
+    client.user->Request({Base::Ping(), passedTimeout});  // a user's Ping is a request like any other
     client.Update();
     EXPECT_EQ(server.Read().header.timeout(), sentTimeout);
     client.now += std::chrono::seconds(secondsUntilError) - 1ms;

@@ -35,11 +35,12 @@ void PacketParser::Receive(std::string_view bytes) {
 bool PacketParser::GetMessage(NexlowPacket& frame) {
   const std::string_view rest = std::string_view(memStream_).substr(nextFrame_);
   if (rest.empty()) return false;
-  const size_t bodyBegin = 1 + static_cast<unsigned char>(rest[0]);
+  const size_t headerSize = static_cast<unsigned char>(rest[0]);
+  const size_t bodyBegin = 1 + headerSize;
   if (rest.size() < bodyBegin) return false;
 
   Base::Header& header = frame.header;
-  if (!header.ParseFromArray(rest.data() + 1, static_cast<int>(bodyBegin - 1)))
+  if (!header.ParseFromArray(rest.data() + 1, static_cast<int>(headerSize)))
     throw FrameError("unreadable frame header");
   for (int size : {header.body_size(), header.uncompress_size()}) {
     if (size < 0 || size > maxBodyBytes_) throw FrameError("frame of " + std::to_string(size) + " bytes");

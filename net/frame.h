@@ -34,7 +34,7 @@ struct NexlowPacket {
   Packet packet;
 };
 
-// Returns the reason for a reply whose result is ERROR; UNKNOWN if the number has no name.
+// Returns the error code of a reply whose result is ERROR, or UNKNOWN if the code has no name.
 ErrorCode GetHeaderErrorCode(const Base::Header& header);
 
 // Splits the received bytes into frames. Frames may arrive in pieces or several together.

@@ -91,7 +91,7 @@ TEST(Frame, RejectsInvalidHeaders) {
     PacketParser parser;
     parser.Receive(pingFrame + invalidHeader);
     NexlowPacket packet;
-    EXPECT_TRUE(parser.GetMessage(packet));  // the frame before it is valid
+    EXPECT_TRUE(parser.GetMessage(packet));  // pingFrame is valid
     EXPECT_THROW(parser.GetMessage(packet), FrameError);
   }
 }

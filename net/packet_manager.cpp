@@ -29,7 +29,7 @@ std::string MakeFrame(const Packet& packet, int seq, int timeoutSecondsOrMs) {
   return EncodeFrame(std::move(header), packet.buf);
 }
 
-// Returns how long the client waits for a reply. A number above the default is in milliseconds.
+// A number above the default is in milliseconds. The result is then at least the default.
 std::chrono::seconds ReplyTimeout(int secondsOrMs, int defaultSeconds) {
   if (secondsOrMs <= defaultSeconds) return std::chrono::seconds(secondsOrMs);
   return std::chrono::seconds(std::max(defaultSeconds, secondsOrMs / 1000));
@@ -79,7 +79,7 @@ int PacketManager::Request(const Packet& packet) {
 
 void PacketManager::Send(const Packet& packet) {
   if (!CheckState(packet)) return;
-  communicator_.WriteFrame(MakeFrame(packet, 0, 0));  // without number and timeout: nothing waits for a reply
+  communicator_.WriteFrame(MakeFrame(packet, /*seq=*/0, /*timeoutSecondsOrMs=*/0));  // nothing waits for a reply
   if (packet.command == "Ping") return;
   communicator_.Log(NetLogLevel::LV2, "[PacketManager][Send][", packet.command, "] [", CurrentTimeOfDay(), "]");
   communicator_.Log(NetLogLevel::LV1, "[SND] >> [service:", packet.serviceId, "] [seq:0] [msgName:", packet.command,

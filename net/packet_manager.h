@@ -56,13 +56,13 @@ class PacketManager {
     int seq;
     std::string byteSend;          // the encoded frame
     std::chrono::seconds timeout;  // limit for the reply, counted from each sending
-    int retryCount;                // how often it may be sent again in total
+    int retryCount;                // how often the request may be sent again
     int sendCount = 0;
     Clock::time_point sendTime{};  // when it was last sent
   };
 
   bool CheckState(const Packet& packet) const;  // returns whether the message is allowed now; if not, logs a warning
-  void Transmit(RequestObject& request);        // sends the request, also again, and starts its timeout
+  void Transmit(RequestObject& request);        // sends or repeats the request, and starts its timeout
 
   Communicator& communicator_;
   IAgent& agent_;

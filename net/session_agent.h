@@ -23,13 +23,13 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
   // dropped. `deviceId` is a random id of this run of the app. `passwd` is the login token, not the player's password.
   void Authenticate(const std::string& deviceId, const std::string& accountId, const std::string& passwd,
                     const Payload& inPayload = {});
-  // Queues a request. It is sent when the request before it has its reply or has failed.
+  // Queues the request until all earlier ones have their replies or have failed.
   void Request(const Packet& packet);
   void Send(const Packet& packet);  // sends immediately; does not wait for a reply
   // Drops all pending and queued requests, and the received messages that the current Update has not handled yet. Sends
   // nothing, and reports no error.
   void FlushQueue() { packetManager_.FlushQueue(); }
-  const std::string& GetAccountId() const { return accountId_; }  // as in the last AuthenticationRes, even a refusal
+  const std::string& GetAccountId() const { return accountId_; }  // from the last AuthenticationRes, even a refusal
 
   // ---- results; the bool says whether the attempt or request succeeded
   // After a failed attempt to connect, a listener must not call Connect, because the new connection would be closed

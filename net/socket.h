@@ -59,8 +59,8 @@ class NexlowSocket {
   bool IsConnected() const { return events_->isConnected_; }      // can also change between two Polls
   void Send(std::string_view frame) { transport_->Send(frame); }  // only after IsConnected was true
 
-  // Updates `wasEverConnected` and `endReason` and passes newly received bytes to `parser`. Returns whether there were
-  // any.
+  // Passes newly received bytes to `parser`, and returns whether there were any. Also updates `wasEverConnected` and
+  // `endReason`.
   bool Poll();
 
   PacketParser parser;            // the caller takes the received frames from it

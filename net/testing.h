@@ -35,8 +35,8 @@ inline std::string Compress(const std::string& plain) {
   return compressed;
 }
 
-// Serves one connection at a time. Each call blocks until it is done. Meanwhile, only the client's I/O thread runs. So
-// call the client's Update before Read, because Update sends the queued requests.
+// Serves one connection at a time. Each call blocks until it is done. The client sends queued requests only in Update,
+// so call Update before Read.
 class FakeServer {
  public:
   int Port() const { return acceptor_.local_endpoint().port(); }
@@ -77,7 +77,7 @@ class FakeServer {
     while (!parser_.GetMessage(lastFrame_)) {
       constexpr int timeoutMs = 30'000;
       pollfd ready{socket_.native_handle(), POLLIN, 0};
-      if (poll(&ready, 1, timeoutMs) <= 0) throw std::runtime_error("the client has sent nothing");
+      if (poll(&ready, /*count=*/1, timeoutMs) <= 0) throw std::runtime_error("the client has sent nothing");
       parser_.Receive({bytes, socket_.read_some(boost::asio::buffer(bytes))});
     }
     return lastFrame_;
@@ -104,7 +104,7 @@ class RecordingClient : public Connector {
     clock = [this] { return now; };
     logger.Add([this](LogLevel, const std::string& text) { logTexts.push_back(text); });
     userMessageLogger.Add([this](Direction direction, const std::string& name) {
-      userMessages.push_back((direction == Direction::Sent ? "> " : "< ") + name);
+      userMessageTrace.push_back((direction == Direction::Sent ? "> " : "< ") + name);
     });
     Init();
     session = GetSession();
@@ -153,7 +153,7 @@ class RecordingClient : public Connector {
   }
   void LogIn(FakeServer& server) {
     Authenticate(server);
-    user->Login({}, "", "");
+    user->Login({}, /*channelId=*/"", /*lobbyId=*/"");
     Update();
     server.Read<Base::LoginReq>();
     server.Reply(Base::LoginRes());
@@ -178,8 +178,8 @@ class RecordingClient : public Connector {
   SessionAgent* session = nullptr;
   UserAgent* user = nullptr;
   std::vector<std::string> events;
-  std::vector<std::string> logTexts;      // the library's warnings and errors
-  std::vector<std::string> userMessages;  // the user's messages: "> name" if sent, "< name" if received
+  std::vector<std::string> logTexts;          // the library's warnings and errors
+  std::vector<std::string> userMessageTrace;  // the user's messages: "> name" if sent, "< name" if received
 
  private:
   template <class Agent, class... Args> void RecordEventsOf(const char* name, Event<Agent&, Args...>& listeners) {

@@ -17,8 +17,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   const std::string& GetSubId() const { return subId_; }          // distinguishes the users of one service
   std::string GetUserId() const;  // "account:subId", or only the account if the sub id is empty
 
-  // Queues a request. It is sent when the request before it has its reply or has failed. Returns its sequence number,
-  // or 0 if it was dropped because the user is not logged in.
+  // Queues the request until all earlier ones have their replies or have failed. Returns the sequence number, or
+  // 0 if the request was dropped because the user is not logged in.
   int Request(Packet packet);
   // Sends immediately, or drops the message if the user is not logged in. A reply arrives without a number. If no reply
   // arrives, no error is reported.

@@ -174,8 +174,8 @@ TEST_F(UserAgentTest, ReadsCompressedBodies) {
   client.ExpectEvents({"leave ok - {}"});
 }
 
-// Has listener methods, like the components of the app. Each records this listener's name. RcvLogout adds whether the
-// user is still logged in: "a logged in".
+// Has listener methods, like the app's components. Each method records `name`. RcvLogout adds whether the user is still
+// logged in: "a logged in".
 struct RecordingListener {
   void RcvLogout(UserAgent& user, const Base::ForceLogoutNoti&) {
     client.RecordEvent(name, user.IsLogind() ? "logged in" : "logged out");
@@ -276,7 +276,7 @@ TEST_F(UserAgentTest, AnUnreadableReplyCountsAsATimeout) {
 TEST_F(UserAgentTest, EachMessageIsLoggedOnceForAllItsListeners) {
   RecordingListener a{client, "a"};
   for (int i = 0; i < 2; ++i) client.user->AddListener(&a, &RecordingListener::RcvLogout);
-  client.userMessages.clear();
+  client.userMessageTrace.clear();
   client.user->Request(Base::SnapshotReq());
   client.user->Send(Base::LeaveRoomReq());
   Base::MultiMessage batch;
@@ -284,7 +284,7 @@ TEST_F(UserAgentTest, EachMessageIsLoggedOnceForAllItsListeners) {
   *batch.add_payload() = MakeEntry("Unknown", "");
   server.Push(batch);
   client.ExpectEvents({"a logged in", "a logged in", "force logout {}"});
-  EXPECT_EQ(client.userMessages,
+  EXPECT_EQ(client.userMessageTrace,
             (std::vector<std::string>{"> SnapshotReq", "> LeaveRoomReq", "< ForceLogoutNoti", "< Unknown"}));
 }
 

@@ -27,11 +27,12 @@ ssl::context& LocalhostTlsContext() {
     X509_gmtime_adj(X509_getm_notBefore(certificate), -60);
     X509_gmtime_adj(X509_getm_notAfter(certificate), 3600);
     X509_NAME* name = X509_get_subject_name(certificate);
-    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("localhost"), -1, -1,
-                               0);
+    constexpr int upToNul = -1, atEnd = -1, asNewEntry = 0;
+    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("localhost"), upToNul,
+                               atEnd, asNewEntry);
     X509_set_issuer_name(certificate, name);
     X509_EXTENSION* hosts = X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, "DNS:localhost,IP:::1");
-    X509_add_ext(certificate, hosts, -1);
+    X509_add_ext(certificate, hosts, atEnd);
     X509_EXTENSION_free(hosts);
     X509_set_pubkey(certificate, key);
     X509_sign(certificate, key, EVP_sha256());
@@ -43,7 +44,7 @@ ssl::context& LocalhostTlsContext() {
     FILE* file = std::fopen(trustedFile.path.c_str(), "w");
     PEM_write_X509(file, certificate);
     std::fclose(file);
-    setenv("SSL_CERT_FILE", trustedFile.path.c_str(), 1);
+    setenv("SSL_CERT_FILE", trustedFile.path.c_str(), /*overwrite=*/1);
 
     ssl::context result(ssl::context::tls_server);
     SSL_CTX_use_certificate(result.native_handle(), certificate);

@@ -34,12 +34,12 @@ class Velkstrom {
 
   enum class Level { Debug, Info, Warn, Error, Fatal };
   enum class BuildType { Real, Alpha, Beta, Development, Test };  // Real: released to players
-  struct LogSampleSettings {  // only for the log samples in devtools; Initialize does not read them
-    std::string address;      // the service's URL
-    std::string appKey;       // identifies the app at the service
-    std::string version;      // the app's version
+  struct LogDemoSettings {  // only for the log samples in devtools; Initialize does not read them
+    std::string address;    // the service's URL
+    std::string appKey;     // identifies the app at the service
+    std::string version;    // the app's version
     BuildType buildType = BuildType::Development;
-  } logSampleSettings;
+  } logDemoSettings;
   // With enableSyncStart, lines are queued until StartSendThread is called. If the address, the key or the version is
   // empty, nothing is ever sent.
   virtual void Initialize(const std::string& address, const std::string& appKey, const std::string& version,
@@ -50,7 +50,7 @@ class Velkstrom {
   virtual void SetLogType(const std::string& type) = 0;  // such as "Android-client-log"; ignored before Initialize
   virtual void SetDeduplicate(bool on) = 0;              // whether identical lines are sent only once
   virtual void SendCrash(const std::string& message, const std::string& trace) = 0;
-  virtual void SetCrashHanlder(bool on) = 0;  // whether the service reports crashes by itself (the SDK's spelling)
+  virtual void SetCrashHanlder(bool on) = 0;  // whether crashes are reported automatically; misspelt as in the SDK
   virtual void SetEnableHost(bool on) = 0;    // whether the device's host name is also sent
 
   std::vector<std::function<void(const std::string& message)>> crashSentDelegate;

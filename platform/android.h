@@ -23,7 +23,7 @@ class Android {
   virtual ~Android() { current = nullptr; }
   static inline Android* current = nullptr;  // null if this program has no phone, not even a simulated one
 
-  virtual void Init() {}  // prepares the native code, if it needs that before the first use
+  virtual void Init() {}  // for native code that must be prepared before its first use
   // Apps are identified by their package, such as "com.korvex.xito".
   virtual bool IsInstalled(const std::string& package) const = 0;
   virtual void OpenApp(const std::string& package) = 0;  // does nothing if the app cannot be started

@@ -90,7 +90,7 @@ class Tavenrix {
 
   struct PurchasableItem {     // the player can buy it at the store `storeCode`
     int64_t itemSeq;           // the platform's number for the item
-    double price;              // in `currency`, but in Zirbel at the store "Varnok"
+    double price;              // in `currency`, or at the store "Varnok" in the premium currency
     std::string currency;      // such as "VND"
     std::string itemName;      // only logged
     std::string marketItemId;  // the store's id for the item; only logged

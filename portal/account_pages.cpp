@@ -84,9 +84,8 @@ bool IsEmailAddress(const std::string& input) {
   return hasDomain && std::ranges::all_of(input, [](unsigned char c) { return c > ' ' && c != 127; });
 }
 
-// Returns false for players who have no safe password or no address yet. For all others, the password keeps a thief
-// with the player's phone from having a new safe password sent to another address. Players who forgot their safe
-// password request a new one in the app first.
+// A new safe password is sent to the player's email address. So a thief with the player's phone must not be able to
+// change this address. Players who forgot their safe password request a new one in the app first.
 bool EmailChangeNeedsSafePassword(Server& server, int64_t account) {
   return HasSafePassword(server, account) && !EmailOf(server, account).empty();
 }
@@ -129,7 +128,7 @@ HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t acc
   if (!IsEmailAddress(address)) return RedirectToForm(request, "invalid-address", "email", address);
   if (!EmailChangeNeedsSafePassword(server, account)) return SaveEmail(server, request, account, address);
   auto isMatch = std::make_shared<bool>();
-  const std::string hash = SafePasswordHashUnlessLocked(server, account);
+  const std::string hash = SafePasswordHashUnlessLockedOut(server, account);
   return {.backgroundWork = [=] { *isMatch = CheckPassword(password, hash); },
           .makeResponseAfterWork =
               [=, &server] {

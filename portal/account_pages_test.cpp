@@ -14,7 +14,7 @@ struct AccountPagesTest : PortalTest {
   bool SubmitFormAndFind(const char* page, const std::string& form, const std::string& text) {
     for (auto& [name, value] : SendHttpRequest("POST", std::string("/page/") + page, form, cookieHeader).headers) {
       if (name == "Location")
-        return SendHttpRequest("GET", value, "", cookieHeader).body.find(text) != std::string::npos;
+        return SendHttpRequest("GET", value, /*body=*/"", cookieHeader).body.find(text) != std::string::npos;
     }
     ADD_FAILURE() << "Without a redirect, the browser would send the form again when the player returns to the page.";
     return false;
@@ -94,7 +94,7 @@ TEST_F(PasswordPageTest, AnInvalidNewPasswordIsRefused) {
 }
 
 TEST_F(PasswordPageTest, APlayerWithAForbiddenUserNameCanStillChangeThePassword) {
-  accounts.SignUp("badword", HashPassword("cavang7"));  // before this name was forbidden
+  accounts.SignUp("badword", HashPassword("cavang7"));  // an account from before this name was forbidden
   EXPECT_FALSE(ChangePassword("name=badword&next=ca&again=ca&password=cavang7")) << "the new password was not checked";
   EXPECT_TRUE(ChangePassword("name=badword&next=cavang8&again=cavang8&password=cavang7"));
 }
@@ -137,8 +137,8 @@ TEST_F(AccountPagesTest, PagesAreInTheAppsLanguageOrElseTheBrowsers) {
                {"", "vi,en;q=0.5", "<h1>Chính sách"},
                {"", "", "<h1>Chính sách"}};
   for (auto& [query, browserLanguages, title] : cases) {
-    const auto page =
-        SendHttpRequest("GET", std::string("/page/policy") + query, "", {{"Accept-Language", browserLanguages}});
+    const auto page = SendHttpRequest("GET", std::string("/page/policy") + query, /*body=*/"",
+                                      {{"Accept-Language", browserLanguages}});
     EXPECT_NE(page.body.find(title), std::string::npos) << query << ' ' << browserLanguages;
   }
 }

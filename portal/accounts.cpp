@@ -17,12 +17,14 @@ constexpr const char* selectAccounts =
     "SELECT id, plazio_id, nickname, sex, gold, zirbel, safe_gold, level, previous_login, last_login, last_channel, "
     "ban_reason, comment, takes_friends, takes_messages, takes_invitations FROM accounts ";
 
-constexpr size_t tokenBytes = 24;  // MakeRandomToken writes each byte as two digits; a Login token is two such texts
+constexpr size_t randomTokenBytes = 24, randomTokenDigits = 2 * randomTokenBytes;
 constexpr std::array balanceColumns{"gold", "safe_gold", "zirbel"};  // in the order of BalanceKind
 
-// Returns the first half of a Login token. All tokens that replace each other have the same first half, so signing out
-// with one of them ends them all.
-std::string TokenFamilyPrefix(std::string_view loginToken) { return std::string(loginToken.substr(0, 2 * tokenBytes)); }
+// Returns the first of the two random tokens that a Login token consists of. All Login tokens that replace each other
+// have it in common, so signing out with one of them ends them all.
+std::string TokenFamilyPrefix(std::string_view loginToken) {
+  return std::string(loginToken.substr(0, randomTokenDigits));
+}
 
 std::string PlazioIdPrefix(std::string_view provider) {
   if (provider == "plazio") return "P";
@@ -92,15 +94,15 @@ void CreateLedger(Database& database) {
 }  // namespace
 
 std::string MakeRandomToken() {
-  unsigned char bytes[tokenBytes];
+  unsigned char bytes[randomTokenBytes];
   randombytes_buf(bytes, sizeof bytes);
   return ToHex(bytes);
 }
 
 std::string Blake2bHexDigest(std::string_view text) {
   unsigned char digest[crypto_generichash_BYTES];
-  crypto_generichash(digest, sizeof digest, reinterpret_cast<const unsigned char*>(text.data()), text.size(), nullptr,
-                     0);
+  crypto_generichash(digest, sizeof digest, reinterpret_cast<const unsigned char*>(text.data()), text.size(),
+                     /*key=*/nullptr, /*keyLength=*/0);
   return ToHex(digest);
 }
 
@@ -216,7 +218,7 @@ bool Accounts::TransferFunds(std::string_view reason, const std::vector<BalanceC
     return change.account != houseAccount && change.balanceKind == BalanceKind::Gold && change.amount < 0 &&
            isInHand_(change.account);
   });
-  return !takesFromPlayerInHand && TransferWithoutHandCheck(reason, changes);
+  return !takesFromPlayerInHand && TransferEvenDuringHand(reason, changes);
 }
 
 void Accounts::TransferFundsOrThrow(std::string_view reason, const std::vector<BalanceChange>& changes) {
@@ -224,10 +226,10 @@ void Accounts::TransferFundsOrThrow(std::string_view reason, const std::vector<B
 }
 
 bool Accounts::ApplyHandResult(const std::string& roomId, const std::vector<BalanceChange>& changes) {
-  return TransferWithoutHandCheck("hand " + roomId, changes);
+  return TransferEvenDuringHand("hand " + roomId, changes);
 }
 
-bool Accounts::TransferWithoutHandCheck(std::string_view reason, const std::vector<BalanceChange>& changes) {
+bool Accounts::TransferEvenDuringHand(std::string_view reason, const std::vector<BalanceChange>& changes) {
   int64_t goldSum = 0, zirbelSum = 0;
   for (const BalanceChange& change : changes) {
     int64_t& sum = change.balanceKind == BalanceKind::Zirbel ? zirbelSum : goldSum;

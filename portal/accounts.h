@@ -64,7 +64,7 @@ class Accounts {
   std::optional<Credentials> FindCredentials(std::string_view userName) const;  // ignores upper and lower case
   std::optional<Account> Find(int64_t id) const;
   std::vector<Account> RichestPlayers(int count) const;             // without players who have no nickname yet
-  bool IsNicknameTaken(std::string_view simplifiedNickname) const;  // also by a name that looks the same
+  bool IsNicknameTaken(std::string_view simplifiedNickname) const;  // also true if another nickname looks the same
   void SaveExceptBalances(const Account& account);
 
   // Moves gold or Zirbel between accounts, or between a player's balances:
@@ -83,7 +83,7 @@ class Accounts {
 
   enum class TokenKind {
     WebApi,         // bearer token of the web API. URLs of pages contain it, so it can't start a login.
-    Login,          // stands for one login. The client sends it to the game server as its password.
+    Login,          // stands for one login; the client's password at the game server
     ProfilePage,    // opens the player's profile page, nothing else
     SdkLoginTicket  // from the identity service; starts one login
   };
@@ -110,7 +110,7 @@ class Accounts {
   std::optional<Account> ReadAccount(SQLite::Statement query) const;
   Account CreateAccount(std::string_view provider, std::string_view externalId, std::string_view passwordHash);
   // Like TransferFunds, but can also take gold from a player who is in a hand.
-  bool TransferWithoutHandCheck(std::string_view reason, const std::vector<BalanceChange>& changes);
+  bool TransferEvenDuringHand(std::string_view reason, const std::vector<BalanceChange>& changes);
   Database& database_;
   const std::function<bool(int64_t account)> isInHand_;
 };

@@ -12,7 +12,7 @@
 
 namespace plazio {
 
-inline constexpr const char* allInOneAppId = "aio";        // the service that the all-in-one app names at the login
+inline constexpr const char* allInOneAppId = "aio";        // identifies the all-in-one app at the login
 inline constexpr const char* allInOneLobbyPrefix = "AIO";  // begins the ids of this app's lobbies
 // Client settings with this value turn a feature on in every app. "tienlenvs" is Tien len for two players.
 inline constexpr const char* allAppIds = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";

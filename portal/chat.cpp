@@ -49,7 +49,7 @@ void SendChannelChat(Call& call, const Common::ChannelChatMessageToS& request) {
 // ---- at a table ----------------------------------------------------------------------------------
 std::string TruncateForSpeechBubble(const std::string& text) {
   constexpr size_t maxBytes = 400;  // a speech bubble can't show more
-  // Bytes of this form continue a UTF-8 character, which must not be cut in half.
+  // Bytes 10xxxxxx continue a UTF-8 character, which must not be cut in half.
   const auto continuesCharacter = [&](size_t position) { return (text[position] & 0xC0) == 0x80; };
   size_t end = std::min(text.size(), maxBytes);
   while (end < text.size() && continuesCharacter(end)) --end;
@@ -79,10 +79,10 @@ bool FillThrownEmoticonMessage(const Common::ExpressFeelingToS& request, const R
   message.set_to_seat_index(request.to_seat_index());
   message.set_feeling_type(request.feeling_type());
   const auto& seats = sender.room->seats;
-  const auto target = static_cast<size_t>(request.to_seat_index());
+  const int target = request.to_seat_index();
   constexpr int feelingCount = 6;  // in the client; numbered from 1
   const bool isKnownFeeling = request.feeling_type() >= 1 && request.feeling_type() <= feelingCount;
-  return isKnownFeeling && target < seats.size() && seats[target];
+  return isKnownFeeling && target >= 0 && target < std::ssize(seats) && seats[target];
 }
 
 template <class Request, class M>

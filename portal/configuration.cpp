@@ -44,7 +44,7 @@ json::array ChannelList(const Server& server) {
     if (TableKind::Find(game))
       list.push_back({{"channelID", allInOneLobbyPrefix + (':' + game.channelPrefix)}, {"isLobby", true}});
   }
-  // The app logs in with the id of the last entry, the place of players who are in no game's lobby.
+  // The location of players who are in no game's lobby. The app logs in with the last entry's id.
   list.push_back({{"channelID", allInOneLobbyPrefix + std::string(":SPACE")}, {"isLobby", true}});
   return list;
 }

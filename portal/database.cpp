@@ -27,12 +27,12 @@ Database::Database(const std::string& file) : sqlite_(file, SQLite::OPEN_READWRI
 // database locked fail immediately. Otherwise, the server would wait again for each message.
 bool Database::WaitForLock(bool isFirstCall) {
   const auto now = std::chrono::steady_clock::now();
-  if (isFirstCall && now >= failWithoutWaitingUntil_) retryUntil_ = now + 500ms;
-  if (now < retryUntil_) {
+  if (isFirstCall && now >= failWithoutWaitingUntil_) lockTimeoutAt_ = now + 500ms;
+  if (now < lockTimeoutAt_) {
     std::this_thread::sleep_for(2ms);
     return true;
   }
-  if (!isFirstCall) failWithoutWaitingUntil_ = now + 1s;  // this command has waited in vain
+  if (!isFirstCall) failWithoutWaitingUntil_ = now + 1s;  // this command timed out
   return false;
 }
 
@@ -63,8 +63,9 @@ Database::Transaction::~Transaction() {
   if (isCommitted_) return;
   try {
     database_.Run(isNested_ ? "ROLLBACK TO nested" : "ROLLBACK");
+    // ROLLBACK TO keeps the savepoint.
     if (isNested_) database_.Run("RELEASE nested");
-  } catch (const SQLite::Exception&) {  // SQLite itself rolls back after some errors
+  } catch (const SQLite::Exception&) {  // after some errors, SQLite has already rolled back
   }
 }
 

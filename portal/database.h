@@ -46,7 +46,7 @@ class Database {
   int64_t LastInsertedRowId() const { return sqlite_.getLastInsertRowid(); }
 
   // Runs the action and returns its result. If the action throws, everything that it wrote is undone. Transactions can
-  // be nested. If the outer action catches an exception of the inner one, only the inner one is undone.
+  // be nested. If the outer action catches an exception of the inner action, only the inner action is undone.
   template <class Action> auto InTransaction(Action action) {
     Transaction transaction(*this);
     if constexpr (std::is_void_v<decltype(action())>) {
@@ -86,8 +86,8 @@ class Database {
   std::optional<FileLock> singlePortalLock_;
   SQLite::Database sqlite_;
   int transactionDepth_ = 0;
-  std::chrono::steady_clock::time_point retryUntil_{};               // limit for the command that waits for the lock
-  std::chrono::steady_clock::time_point failWithoutWaitingUntil_{};  // after a command timed out
+  std::chrono::steady_clock::time_point lockTimeoutAt_{};            // for the command that waits now
+  std::chrono::steady_clock::time_point failWithoutWaitingUntil_{};  // set when a command times out
 };
 
 }  // namespace plazio

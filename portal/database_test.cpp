@@ -12,7 +12,7 @@ struct RecordedQuery {
   std::string sql;
 };
 
-// Records the query that took SQLite the most steps. Unlike a time, that number is the same on every machine.
+// Records the query with the most steps. Unlike the duration, the number of steps is the same on every machine.
 struct SlowestQueryRecorder {
   // Records only queries to databases that are opened later.
   SlowestQueryRecorder() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(TraceConnection)); }
@@ -41,7 +41,7 @@ struct FullDatabaseTest : SlowestQueryRecorder, PortalTest {
 };
 
 TEST_F(FullDatabaseTest, CommonRequestsReadFewRows) {
-  // Only the number of rows and their accounts matter: Minh in the ledger, other players in all other tables.
+  // Only the number of rows and their accounts matter. The ledger's rows belong to Minh, all others to other players.
   FillTable("accounts(id, provider, who, plazio_id, nickname, folded, sex, gold, zirbel, safe_gold, level)",
             "200000 + n, 'guest', 'device ' || n, 'G' || (200000 + n), 'P' || n, 'p' || n, 1, n, 0, 0, 1");
   FillTable("ledger(account, purse, amount, balance, reason)", std::to_string(minh) + ", 0, -1, 0, 'tai xiu, bet'");

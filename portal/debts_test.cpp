@@ -37,7 +37,7 @@ TEST(DebtsTest, APlayerWithUnpaidDebtsEndsWithZeroGold) {
   std::mt19937 random(7);
   const auto randomUpTo = [&](int64_t max) { return std::uniform_int_distribution<int64_t>(0, max)(random); };
   for (int hand = 0; hand < 2000; ++hand) {
-    const int64_t stake = randomUpTo(3) ? 500 : 50'000'000'000;  // a very high one in a quarter of the hands
+    const int64_t stake = randomUpTo(3) ? 500 : 50'000'000'000;  // very high in a quarter of the hands
     std::vector<int64_t> balances(4);
     for (int64_t& balance : balances) balance = stake + randomUpTo(30 * stake);
     const auto before = balances;

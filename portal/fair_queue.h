@@ -1,4 +1,4 @@
-// A queue in which the clients' IP addresses take turns. An address that adds many items delays only its own.
+// A queue in which the clients' IP addresses take turns. An address that adds many items delays only its own items.
 #pragma once
 #include <deque>
 #include <map>

@@ -20,7 +20,7 @@ constexpr int64_t maxInvitationGoldPerDay =
 constexpr int maxCountedInvitationsPerRequest = 50;
 
 struct DailyInvitationProgress {
-  int reportedInvitations = 0;  // the client's count
+  int reportedInvitations = 0;  // by the client
   int collectedRewardBits = 0;  // bit i: dailyInvitationRewards[i] was collected
   bool IsCollected(size_t rewardIndex) const { return (collectedRewardBits >> rewardIndex) & 1; }
   int64_t CollectedGold() const {

@@ -28,8 +28,8 @@ Gambler::Gambler(PortalTest& test, int64_t account, const std::string& clientRun
 LoginResultText Gambler::Reconnect(const std::string& token) {
   CloseSocket();
   EXPECT_TRUE(test_.WaitUntil([this] { return !IsConnected(); }));
-  test_.RunFrame();
-  events.clear();  // left over from the old connection
+  test_.RunFrame();  // receives the last events of the old connection
+  events.clear();
   Connect();
   Authenticate(account, token.empty() ? test_.portal.IssueLoginToken(account) : token);
   return Login(/*endOtherSession=*/true);
@@ -45,7 +45,7 @@ void Gambler::FinishHand(int64_t sumOfGoldChanges, float level) {
   if (startsHandsAutomatically) user->Send(Aiocommon::AIOReadyGameToS());
 }
 
-bool TableTest::StepTowardsTable(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
+bool TableTest::TryStepTowardsTable(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
   const Rooms::RoomSeat seat = portal.server.rooms->FindSeat(player.account);
   if (!player.IsConnected()) {
     if (RandomInt(0, 100) == 0) player.Reconnect();  // after about ten seconds of game time
@@ -79,7 +79,7 @@ bool TableTest::DisruptAtRandom(Gambler& player) {
     case Leaves: player.user->Send(Common::ExitRoomToS()); return true;
     default: break;  // BetsOnDice and SwitchesDevice follow below
   }
-  // Players often leave right after a hand, so this is more likely than leaving during a hand.
+  // Players often leave right after a hand, so leaving is more likely here than during a hand.
   const bool hasResultSinceLastStep = std::exchange(player.hasResultSinceLastStep, false);
   if (hasResultSinceLastStep && RandomInt(0, 15) == 0) {
     player.user->Send(Common::ExitRoomToS());
@@ -113,7 +113,7 @@ void TableTest::ExpectSameHandAtServer(Gambler& player) {
 }
 
 void TableTest::PlayDisruptedStep(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
-  if (StepTowardsTable(player, other, joinInfo) || DisruptAtRandom(player)) return;
+  if (TryStepTowardsTable(player, other, joinInfo) || DisruptAtRandom(player)) return;
   if (RandomInt(0, 50) == 0) ExpectSameHandAtServer(player);
 }
 
@@ -136,7 +136,7 @@ void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::Jo
     ASSERT_LT(secondsWithoutResult, maxSecondsPerHand) << "after " << receivedHandResults() << " hands";
   }
   // The portal logs this error if a player signs in on another connection before their AIOReadyGameToS arrives on the
-  // old one.
+  // old connection.
   std::erase(portal.Errors(), "AIOReadyGameToS is not offered here");
   const int64_t wrongBalances = portal.server.database.QueryNumberOrZero(
       "SELECT count(*) FROM accounts WHERE gold != (SELECT total(amount) FROM ledger WHERE account = accounts.id AND "

@@ -55,7 +55,7 @@ class Gambler : public TestClient {
   // Opens a new connection and logs in again, with a new token if none is given. Call SendTableOpened to return to the
   // table.
   LoginResultText Reconnect(const std::string& token = "");
-  void Kick(int64_t other) {  // the server ignores it unless this player is the room's owner
+  void Kick(int64_t other) {  // has no effect unless this player is the room's owner
     Aiocommon::AIOKickOutToS kick;
     kick.set_plazio_id_target(test_.PlazioIdOf(other));
     user->Send(kick);
@@ -69,10 +69,10 @@ class Gambler : public TestClient {
 
   const int64_t account;
   int seat = -1;                        // -1 until the player first opens a table
-  int receivedHandResults = 0;          // one for each finished hand, even if the player only watched it
+  int receivedHandResults = 0;          // includes hands that the player only watched
   bool hasResultSinceLastStep = false;  // reset by DisruptAtRandom
   bool isPlayedByTest = false;          // the test sends the player's actions
-  // Starts each hand as soon as that is allowed. After each result, tells the portal that the player is ready again.
+  // Starts each hand as soon as possible. After each result, tells the portal that the player is ready again.
   bool startsHandsAutomatically = false;
   std::vector<Rooms::ExitType> ownExits;  // types of the ExitRoomToC messages about this player
 
@@ -130,7 +130,7 @@ struct TableTest : PortalTest {
  private:
   void PlayDisruptedStep(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
   // Takes the player one step closer to the open table. Returns false if they are already there.
-  bool StepTowardsTable(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
+  bool TryStepTowardsTable(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
   bool DisruptAtRandom(Gambler& player);  // returns whether there was a disruption
 };
 

@@ -14,7 +14,7 @@ namespace {
 constexpr int minGiftSenderLevel = 5;
 constexpr int largeGiftFeePercent = 2;  // subtracted from the gift; daily gifts have no fee
 constexpr int maxLargeGiftsPerDay = 5;
-constexpr int64_t dailyGiftGoldPerFriend = 1000;  // the sender pays it for each friend
+constexpr int64_t dailyGiftGoldPerFriend = 1000;  // paid by the sender
 constexpr int64_t minLargeGiftGold = 1'000'000, maxLargeGiftGold = 1'000'000'000;
 
 // The numbers are those of the protocol and of the table `gifts`.

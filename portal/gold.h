@@ -104,7 +104,7 @@ enum class MissionGoal {
 // players claim the rewards themselves.
 void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64_t times = 1);
 // Call this for each player after each hand of any game. Counts the mission goals that all games share, and raises the
-// player's experience level. A win raises it more.
+// player's experience level. A win raises the level more.
 void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isWin);
 
 }  // namespace plazio

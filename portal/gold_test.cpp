@@ -179,7 +179,7 @@ TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
 TEST_F(GoldTest, WrongAttemptsWithAForgottenSafePasswordDoNotCountForTheNewOne) {
   CreateSafePassword("123456");
   SaveEmailAddress();
-  for (int i = 0; i < 4; ++i) UnlockSafe(phone, "wrong");  // a fifth one would lock the safe
+  for (int i = 0; i < 4; ++i) UnlockSafe(phone, "wrong");  // a fifth attempt would lock the safe
   EXPECT_EQ(RequestNewSafePassword(), "RetOk");
   UnlockSafe(phone, "wrong");
   EXPECT_EQ(UnlockSafe(phone, lastEmail.substr(lastEmail.size() - 6)), "Success") << "one typing error locked the safe";
@@ -237,7 +237,8 @@ TEST_F(GoldTest, TheFreeSafeCostsOnePercentAMonthForAYearAtMost) {
   const int64_t goldInSafe = MinhAccount().safeGold;
   std::optional<Common::NoticeSafeMoneyUpdateToC> charged;
   phone.user->AddListener<Common::NoticeSafeMoneyUpdateToC>([&](auto&, auto notice) { charged = notice; });
-  AdvanceClock(14 * 30 * 24h);
+  constexpr Seconds month = 30 * 24h;
+  AdvanceClock(14 * month);
   EXPECT_TRUE(WaitUntil([&] { return charged.has_value(); }));
   EXPECT_EQ(charged->maintain_fee_charge_times(), 12);
   EXPECT_EQ(charged->maintain_fee_gold(), goldInSafe - MinhAccount().safeGold);
@@ -245,7 +246,7 @@ TEST_F(GoldTest, TheFreeSafeCostsOnePercentAMonthForAYearAtMost) {
 }
 
 TEST_F(GoldTest, ASmallerSafeTierDoesNotShortenALargerOne) {
-  // All are paid before the first is delivered. After that, the silver safe can't be bought.
+  // All safes are paid before any is delivered, because the owner of a premium safe can't buy a silver one.
   for (int item : {premiumSafe, premiumSafe, premiumSafe, silverSafe}) EXPECT_EQ(PayFor(item), 0);
   DeliverPurchases();
   EXPECT_EQ(SafeTierOf(portal.server, minh), Common::SafeMoneyInfo::PREMIUM);
@@ -284,22 +285,27 @@ TEST_F(GoldTest, APurchaseIsCreditedOnceEvenAfterALostReply) {
 
 // A valid message contains the product's id twice, then the player.
 TEST_F(GoldTest, ATextMessageMustNameAProductAndItsSender) {
-  const std::string ownId = " Korvex." + PlazioIdOf(minh), refused = std::to_string(SdkError::ItemNotAvailable);
-  // Product 1001 is not sold by text message.
-  for (const std::string& text :
-       {"DT 1001 1001" + ownId, "DT 1201 1202" + ownId, "1201" + ownId, ownId, std::string("DT 1201 1201 Korvex.G1")}) {
+  const std::string sender = " Korvex." + PlazioIdOf(minh), refused = std::to_string(SdkError::ItemNotAvailable);
+  for (const std::string& text : {
+           "DT 1001 1001" + sender,                // not sold by text message
+           "DT 1201 1202" + sender,                // two products
+           "1201" + sender,                        // the id only once
+           sender,                                 // no product
+           std::string("DT 1201 1201 Korvex.G1"),  // an unknown player
+       }) {
     EXPECT_NE(SendTextMessage(text).find(refused), std::string::npos) << text;
   }
   EXPECT_EQ(MinhAccount().gold, welcomeGold);
 }
 
 TEST_F(GoldTest, ATextMessageBuysTheProductThatItNames) {
-  int64_t shown = 0;
+  int64_t shownGold = 0;
   phone.user->AddListener<Common::UserCurrencyInfoReply>(
-      [&](auto&, const auto& message) { shown = message.user_currency_info().game_money(); });
+      [&](auto&, const auto& message) { shownGold = message.user_currency_info().game_money(); });
   const int64_t boughtGold = FindProduct(packByTextMessage)->GoldWithBonus();
   EXPECT_EQ(SendTextMessage("DT 1201 1201 Korvex." + PlazioIdOf(minh)), R"({"error":null})");
-  EXPECT_TRUE(WaitUntil([&] { return shown == welcomeGold + boughtGold; })) << "the app did not get the new balance";
+  EXPECT_TRUE(WaitUntil([&] { return shownGold == welcomeGold + boughtGold; }))
+      << "the app did not get the new balance";
   EXPECT_EQ(QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), boughtGold);
   DeliverPurchases("SMS");
   EXPECT_EQ(MinhAccount().gold, welcomeGold + boughtGold) << "the product was delivered twice";
@@ -367,7 +373,7 @@ constexpr int dailyMission = 2, longTermMission = 103, unknownMission = 77;
 TEST_F(GoldTest, AMissionPaysOnceForEachLevel) {
   EXPECT_EQ(ClaimMission(dailyMission).result(), Common::RET_NOT_COMPLETED);
   EXPECT_EQ(ClaimMission(unknownMission).result(), Common::RET_MISSION_INVALID);
-  AddMissionProgress(portal.server, minh, MissionGoal::WinAnyGame, 12);
+  AddMissionProgress(portal.server, minh, MissionGoal::WinAnyGame, /*times=*/12);
   EXPECT_EQ(ClaimMission(dailyMission).result(), Common::RET_OK);
   EXPECT_EQ(ClaimMission(dailyMission).result(), Common::RET_ALREADY_CLAIMED);
   const auto firstLevel = ClaimMission(longTermMission);
@@ -387,7 +393,7 @@ TEST_F(GoldTest, FortyLostHandsRaiseANewPlayerToLevelFive) {
 }
 
 TEST_F(GoldTest, ADailyMissionStartsAgainTheNextDay) {
-  AddMissionProgress(portal.server, minh, MissionGoal::WinAnyGame, 12);
+  AddMissionProgress(portal.server, minh, MissionGoal::WinAnyGame, /*times=*/12);
   for (int mission : {dailyMission, longTermMission}) EXPECT_EQ(ClaimMission(mission).result(), Common::RET_OK);
   AdvanceClock(24h);
   EXPECT_EQ(ClaimMission(dailyMission).result(), Common::RET_NOT_COMPLETED);
@@ -408,16 +414,16 @@ struct LobbyDataTest : GoldTest {
         [this](auto&, const auto& gifts) { sentGifts = gifts.event_info().ival1(); });
     phone.user->AddListener<Common::GoldBoxInfoReply>([this](auto&, const auto& jar) { jarGold = jar.gold(); });
   }
-  void CompleteVideoMission() {  // it asks for two videos
+  void CompleteVideoMission() {  // the mission asks for two videos
     for (int i = 0; i < 2; ++i) {
       WatchVideo();
       AdvanceClock(videoPause);
     }
     EXPECT_TRUE(WaitUntil([this] { return dailyMissions == 1; }));
   }
-  int dailyMissions = 0, longTermMissions = 0;  // those with a reward to claim
-  int freeGoldLeft = -1;                        // how often the player can still claim free gold today
-  int sentGifts = -1;                           // today
+  int dailyMissions = 0, longTermMissions = 0;  // with a reward to claim
+  std::optional<int> freeGoldLeft;              // how often the player can still claim free gold today
+  std::optional<int> sentGifts;                 // today
   int64_t jarGold = 0;
 };
 
@@ -525,14 +531,14 @@ TEST_F(GoldTest, DaysPassWhileTheMachineIsSuspended) {
   const auto getLoginDay = [&] {
     return phone.Ask<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq()).last_login_day();
   };
-  const int first = getLoginDay();
-  int updates = 0;
-  phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto&) { ++updates; });
+  const int firstDay = getLoginDay();
+  int freeGoldUpdates = 0;
+  phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto&) { ++freeGoldUpdates; });
   const double suspendedSeconds = MachineSuspendedSeconds() + 24 * 3600;
   portal.server.options.machineSuspendedSeconds = [=] { return suspendedSeconds; };
   AdvanceClock(61s);  // The portal notices a new day within a minute.
-  EXPECT_TRUE(WaitUntil([&] { return updates > 0; })) << "the lobby did not get the new day's free gold";
-  EXPECT_EQ(getLoginDay(), first + 1);
+  EXPECT_TRUE(WaitUntil([&] { return freeGoldUpdates > 0; })) << "the lobby did not get the new day's free gold";
+  EXPECT_EQ(getLoginDay(), firstDay + 1);
 }
 
 TEST_F(GoldTest, PastDaysShowTheBonusThatWasPaid) {
@@ -564,25 +570,25 @@ TEST_F(GoldTest, EveryRewardForInvitedFriendsIsPaid) {
   Common::FacebookFriendInvitationCompleteRequest invited;
   invited.set_invitation_count(50);  // enough for every reward
   phone.Ask<Common::FacebookFriendInvitationCompleteReply>(invited);
-  const auto steps =
+  const auto rewards =
       phone.Ask<Common::EnterFacebookFriendInvitationReply>(Common::EnterFacebookFriendInvitationRequest());
-  ASSERT_GT(steps.info().state_size(), 0);
-  for (auto& step : steps.info().state()) {
-    Common::RecvFacebookFriendInvitationRewardRequest reward;
-    reward.set_invitation_count(step.invitation_count());
-    EXPECT_EQ(phone.Ask<Common::RecvFacebookFriendInvitationRewardReply>(reward).result(),
+  ASSERT_GT(rewards.info().state_size(), 0);
+  for (auto& reward : rewards.info().state()) {
+    Common::RecvFacebookFriendInvitationRewardRequest claim;
+    claim.set_invitation_count(reward.invitation_count());
+    EXPECT_EQ(phone.Ask<Common::RecvFacebookFriendInvitationRewardReply>(claim).result(),
               Common::RecvFacebookFriendInvitationRewardReply::SUCCESS)
-        << step.invitation_count();
+        << reward.invitation_count();
   }
-  EXPECT_EQ(MinhAccount().gold, welcomeGold + steps.info().daily_max_gold_reward());
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + rewards.info().daily_max_gold_reward());
 }
 
 TEST_F(GoldTest, TheBalanceIncludesTheLoginBonusAtOnce) {
-  int64_t shown = 0;
+  int64_t shownGold = 0;
   phone.user->AddListener<Common::UserCurrencyInfoReply>(
-      [&](auto&, const auto& message) { shown = message.user_currency_info().game_money(); });
+      [&](auto&, const auto& message) { shownGold = message.user_currency_info().game_money(); });
   phone.Ask<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq());
-  EXPECT_EQ(shown, welcomeGold + firstLoginBonus);
+  EXPECT_EQ(shownGold, welcomeGold + firstLoginBonus);
 }
 
 // ---- the ledger --------------------------------------------------------------------------------------
@@ -637,7 +643,7 @@ void LedgerTest::SendRandomRequest(TestClient& player) {
       return AskAndMayDisconnect<Common::ConsumeReply>(player, request);
     }
     case 2: {
-      AddMissionProgress(portal.server, minh, MissionGoal(1 + RandomBelow(6)), RandomBelow(9));
+      AddMissionProgress(portal.server, minh, MissionGoal(1 + RandomBelow(6)), /*times=*/RandomBelow(9));
       Common::ClaimMultiPlazioMissionBonusRequest request;
       for (int id : {1, 2, 3, 5, 2, 103, 104, 103}) request.add_ids(id);  // some missions are claimed twice
       return AskAndMayDisconnect<Common::ClaimMultiPlazioMissionBonusResponse>(player, request);

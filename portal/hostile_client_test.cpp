@@ -1,5 +1,4 @@
-// One client sends random messages at any time, and connections are lost. The other players' hands must still follow
-// the rules, the sum of gold must stay the same, and a player who returns must see the current state of the table.
+// Tests that a hostile client can neither harm nor delay other players.
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -47,7 +46,7 @@ struct RuleChecker {
       secondsWithoutProgress = 0;
     });
   }
-  std::set<int> ownAndPlayedCards;  // the player's own and all played cards of this hand, as the messages write them
+  std::set<int> ownAndPlayedCards;  // of this hand; card numbers of the protocol
   int turnSeat = -1, finishedHands = 0;
   double secondsWithoutProgress = 0;  // since a hand or a turn last started, or a hand ended
 };
@@ -74,7 +73,7 @@ struct HostileClientTest : TableTest {
     }
   }
 
-  // Makes a message that throws some of the player's own cards, or random numbers.
+  // Makes a message that throws some of the player's own cards, or random card numbers.
   Tienlen::ThrowCardToS RandomThrow(const TienlenGambler& player) {
     Tienlen::ThrowCardToS thrown;
     if (RandomInt(0, 3)) {
@@ -265,7 +264,6 @@ TEST_F(HostileClientTest, AFloodOfMessagesDelaysOnlyItsSender) {
   // The first 100 messages are handled immediately. Of the rest, the server handles 50 per second.
   EXPECT_GT(handledMessages(), 80) << "the limit would delay an app that sends many messages when it starts";
   EXPECT_LT(handledMessages(), 400);
-  portal.Errors().clear();
 }
 
 TEST_F(HostileClientTest, RequestsForSeatsAreLimited) {
@@ -298,7 +296,7 @@ struct ManyConnectionsTest : HostileClientTest {
     for (int socket : sockets) close(socket);
   }
   void OpenHostileConnection(int port) { sockets.push_back(OpenConnectedSocket(port, "127.0.0.2")); }
-  // The portal's trace has a line "> Ping `seq`" for each handled ping.
+  // Sends the same ping `count` times. When the portal handles a ping, its trace gets the line "> Ping `seq`".
   static void SendPingRepeatedly(int socket, int seq, int count) {
     Base::Header ping;
     ping.set_msg_name("Ping");
@@ -321,8 +319,8 @@ TEST_F(ManyConnectionsTest, ManyConnectionsOfOneAddressDelayNoOtherClient) {
   for (int i = 0; i < hostileConnections; ++i) OpenHostileConnection(portal.GamePort());
   sockets.push_back(OpenConnectedSocket(portal.GamePort()));  // the other client, with an address of its own
   ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(hostileConnections + 1); }));
-  for (int socket : sockets) SendPingRepeatedly(socket, /*seq=*/1, 200);
-  SendPingRepeatedly(sockets.back(), /*seq=*/2, 1);  // the other client's last ping
+  for (int socket : sockets) SendPingRepeatedly(socket, /*seq=*/1, /*count=*/200);
+  SendPingRepeatedly(sockets.back(), /*seq=*/2, /*count=*/1);  // the other client's last ping
   ASSERT_TRUE(WaitUntil([&] { return CountInTrace("> Ping 2"); }));
   EXPECT_LT(CountInTrace("> Ping 1"), 1000) << "the other client had to wait for most of the 6000 pings";
 }
@@ -339,18 +337,18 @@ TEST_F(ManyConnectionsTest, OneAddressCannotUseUpAllConnections) {
 }
 
 TEST_F(ManyConnectionsTest, AConnectionClosesEvenIfTheClientNeverReads) {
-  // Connection number n gets n messages. So the last ones get more data than the system can buffer, but less than the
-  // limit that closes them immediately.
+  // Connection number n gets n messages. So the last connections get more data than the system can buffer, but not so
+  // much that the server closes them immediately.
   constexpr int connectionCount = 30, bytesPerMessage = 250'000;
   for (int i = 0; i < connectionCount; ++i) OpenHostileConnection(portal.GamePort());
   ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(connectionCount); }));
   portal.server.sockets.transferTimeoutSeconds = 0.1;
   for (int i = 0; i < connectionCount; ++i) {
     for (int id = i + 1; id <= connectionCount; ++id) portal.server.sockets.Send(id, std::string(bytesPerMessage, 'x'));
-    for (int frame = 0; frame < 10; ++frame) RunFrame();
+    for (int frame = 0; frame < 10; ++frame) RunFrame();  // the server passes the messages to the system
   }
   for (int id = 1; id <= connectionCount; ++id) portal.server.CloseAfterSending(id);
-  for (int socket : sockets) SendPingRepeatedly(socket, /*seq=*/1, 1);
+  for (int socket : sockets) SendPingRepeatedly(socket, /*seq=*/1, /*count=*/1);
   EXPECT_TRUE(WaitUntil([&] {
     for (int id = 1; id <= connectionCount; ++id) {
       if (portal.server.FindConnection(id)) return false;

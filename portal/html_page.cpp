@@ -6,12 +6,12 @@ namespace plazio {
 
 namespace {
 
-// The app puts the language into the URL, as `l` or `language`. Without it, the browser's preferred language counts.
+// The app puts the language into the URL, as `l` or `language`. For other URLs, the browser's language counts.
 bool IsEnglishRequested(const HttpRequest& request) {
   auto parameters = ParseUrlEncoded(request.query);
   const std::string& language = parameters["l"].empty() ? parameters["language"] : parameters["l"];
   if (!language.empty()) return language == "en";
-  const std::string browserLanguages = request.Header("Accept-Language");  // preferred ones first
+  const std::string browserLanguages = request.Header("Accept-Language");  // in order of preference
   return browserLanguages.find("en") < browserLanguages.find("vi");
 }
 
@@ -58,8 +58,8 @@ std::string EscapeHtml(std::string_view input) {
 
 HttpResponse HtmlPage(const HttpRequest& request, BilingualText title, const std::string& contentHtml) {
   const std::string heading = Translated(request, title);
-  // Many pages show private data. So browsers must not store them, show them in a frame of another site, or send their
-  // URL to other sites.
+  // Many pages show private data. So browsers must not store the pages, show them in a frame of another site, or send
+  // their URL to other sites.
   return {.body = std::string("<!doctype html><html lang=") + Translated(request, {"vi", "en"}) +
                   "><meta charset=utf-8><meta name=viewport content=\"width=device-width, initial-scale=1\"><style>" +
                   pageStyle + "</style><title>" + heading + "</title><main><h1>" + heading + "</h1>" + contentHtml +

@@ -14,8 +14,7 @@ namespace json = boost::json;
 
 namespace {
 
-// Guest sign-ins that wait for the app's second request, which usually comes within a second. Above the limit, the
-// oldest is dropped.
+// Guest sign-ins that wait for the app's next request. Above the limit, the oldest is dropped.
 constexpr size_t maxPendingGuestSignIns = 100'000;
 
 std::string Md5(const std::string& text) { return HexDigest(EVP_md5(), text); }
@@ -37,10 +36,10 @@ class IdentityApi {
     const std::string id = isIdNumber ? std::to_string(server_.botRandom()) : MakeRandomToken();
     const std::string secret = MakeRandomToken();
     pendingGuestSignIns_[id] = {secret, Blake2bHexDigest(form["SerialNumber"])};
-    startedGuestSignInIds_.push_back(id);
-    if (startedGuestSignInIds_.size() > maxPendingGuestSignIns) {
-      pendingGuestSignIns_.erase(startedGuestSignInIds_.front());
-      startedGuestSignInIds_.pop_front();
+    recentGuestSignInIds_.push_back(id);
+    if (recentGuestSignInIds_.size() > maxPendingGuestSignIns) {
+      pendingGuestSignIns_.erase(recentGuestSignInIds_.front());
+      recentGuestSignInIds_.pop_front();
     }
     const char* status = unusual == UnusualGuestResponse::CapitalisedStatus ? "Success" : "success";
     json::object response{{"Status", status}, {"InitId", id}, {"Guid", secret}};
@@ -49,12 +48,13 @@ class IdentityApi {
   }
 
   // Returns a ticket for the guest account of the device. A device gets the same account each time, because the client
-  // forgets its account after failed logins. Once the player links that account, the device gets a new one.
+  // forgets its account after failed logins. Once the player links that account to a password or to Facebook, the
+  // device gets a new one.
   HttpResponse FinishGuestSignIn(const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string signature =
         Md5(Md5(server_.options.requestSigningSecret) + form["ClientId"] + form["InitId"] + form["Guid"]);
-    auto pending = pendingGuestSignIns_.extract(form["InitId"]);  // removed, because it is valid only once
+    auto pending = pendingGuestSignIns_.extract(form["InitId"]);  // removed, because an id is valid only once
     if (!pending || pending.mapped().secret != form["Guid"] || form["Signature"] != signature) {
       return RefusalResponse();
     }
@@ -100,16 +100,16 @@ class IdentityApi {
   }
   struct PendingGuestSignIn {
     std::string secret;              // the response's Guid; the app sends it back to finish the sign-in
-    std::string serialNumberDigest;  // the device's, by which the guest's account is found again
+    std::string serialNumberDigest;  // identifies the device's guest account
   };
-  static HttpResponse RefusalResponse() {  // the same for every reason
+  static HttpResponse RefusalResponse() {  // hides the reason
     return {200, R"({"Status":"fail","ErrorCode":1,"ErrorMessage":"signature"})"};
   }
   Server& server_;
   std::shared_ptr<SignIn> signIn_;
   std::map<std::string, PendingGuestSignIn> pendingGuestSignIns_;  // by id
-  // Oldest first, including those of finished sign-ins.
-  std::deque<std::string> startedGuestSignInIds_;
+  // Oldest first. Includes finished sign-ins.
+  std::deque<std::string> recentGuestSignInIds_;
 };
 
 // The calls of the platform's SDK that are about signing in.
@@ -142,7 +142,6 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
                                 {"additional", R"({"facebook_permission":["public_profile","email"]})"}}}}}}}}}});
   }
 
-  // Also logs the player in.
   HttpResponse SignUpAndLogIn(const json::object& request, const std::string&) {
     const auto& info = request.at("info").as_object();
     const std::string name = StringField(info, "user_name"), password = StringField(info, "password");
@@ -210,8 +209,8 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
   }
 
  private:
-  // Issues a Login token and a WebApi token. `replacedToken` is the player's earlier Login token. It ends when the new
-  // one is first used.
+  // Issues a Login token and a WebApi token. `replacedToken` is the player's earlier Login token, which ends when the
+  // new token is first used.
   HttpResponse IssueLoginResponse(int64_t accountId, const std::string& provider,
                                   const std::string& replacedToken = "") {
     constexpr const char* registrationTime = "2025-01-01 10:00:00";  // the portal doesn't store the real one

@@ -17,8 +17,8 @@ class IdentityTest : public PortalTest {
     return json::parse(response.body).as_object();
   }
   static std::string Md5(const std::string& text) { return HexDigest(EVP_md5(), text); }
-  // Sends the two requests of a guest's sign-in. Returns the second response, or the first one if it is a refusal.
-  // `secret` signs the requests. The default is the one that the portal expects.
+  // Sends the two requests of a guest's sign-in. Returns the second response, or the first if the portal refuses.
+  // `secret` signs the requests. The portal expects the default.
   json::object SignInGuest(const std::string& serial, const std::string& secret = "portal") {
     const std::string user = "/server/api/v3/user/";
     json::object first =
@@ -94,25 +94,25 @@ TEST_F(IdentityTest, ALoginTokenWorksUntilTheNextOneIsUsed) {
 
 TEST_F(IdentityTest, OnlyAnUnusedTicketLogsAGuestIn) {
   const json::value ticket = SignInGuest("device-1").at("AccessToken");
-  const std::string bearer = StringAt(LogInWithTicket(ticket), "/provider/accessToken");
-  const std::string cookie = FetchProfileCookieHeader(bearer).at(0).second;
+  const std::string webApiToken = StringAt(LogInWithTicket(ticket), "/provider/accessToken");
+  const std::string cookie = FetchProfileCookieHeader(webApiToken).at(0).second;
   const std::string profileToken = cookie.substr(cookie.find('=') + 1);
   EXPECT_EQ(ErrorCode(LogInWithTicket(ticket)), SdkError::LoginEnded) << "a ticket was used twice";
-  EXPECT_EQ(ErrorCode(LogInWithTicket(json::value(bearer))), SdkError::LoginEnded);
+  EXPECT_EQ(ErrorCode(LogInWithTicket(json::value(webApiToken))), SdkError::LoginEnded);
   EXPECT_EQ(ErrorCode(LogInWithTicket(json::value(profileToken))), SdkError::LoginEnded);
 }
 
 TEST_F(IdentityTest, SigningOutEndsAllTokensOfThatLogin) {
   const json::object login = LogInGuest("device-1"), next = LogInWithLastToken(login);
-  const std::string bearer = StringAt(login, "/provider/accessToken");
-  const auto cookieHeader = FetchProfileCookieHeader(bearer);
+  const std::string webApiToken = StringAt(login, "/provider/accessToken");
+  const auto cookieHeader = FetchProfileCookieHeader(webApiToken);
   const auto isProfilePageShown = [&] {
     return SendHttpRequest("GET", "/page/profile", "", cookieHeader).body.find("<form") != std::string::npos;
   };
   EXPECT_TRUE(isProfilePageShown());
   CallSdk("logout", {{"accessToken", StringAt(login, "/token/accessToken")}});
   EXPECT_FALSE(isProfilePageShown());
-  for (const std::string& ended : {bearer, StringAt(next, "/provider/accessToken")}) {
+  for (const std::string& ended : {webApiToken, StringAt(next, "/provider/accessToken")}) {
     EXPECT_FALSE(portal.server.accounts.Authenticate(ended, Accounts::TokenKind::WebApi));
   }
 }

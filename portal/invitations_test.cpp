@@ -12,7 +12,7 @@ struct InvitationTest : TableTest {
   }
   int Invite(Gambler& from, int64_t to) {
     Common::PlayerInviteToS invitation;
-    invitation.set_other_plazio_id("G" + std::to_string(to));  // unlike PlazioIdOf, also for an unknown account
+    invitation.set_other_plazio_id("G" + std::to_string(to));  // PlazioIdOf needs an existing account
     return from.Ask<Common::PlayerInviteResultToC>(invitation).ret_code();
   }
   // Invites the player, who must be able to join, and enters the room with the data of the invitation.
@@ -72,7 +72,7 @@ TEST_F(InvitationTest, TheInvitationListIncludesOtherChannels) {
   EXPECT_EQ(users.user_infos(0).plazio_id(), PlazioIdOf(lan));
 }
 
-// Otherwise, an old invitation could lead to a newer room.
+// An old invitation must not lead to a newer room.
 TEST_F(InvitationTest, ARoomNumberIsNotReusedForAnHour) {
   const auto createAnotherRoom = [&] {
     inviter.user->Send(Common::ExitRoomToS());

@@ -30,7 +30,7 @@ bool IsGuest(Server& server, int64_t account) {
 
 // Returns 0 or a LinkError. The device's next guest sign-in gets a new account. Linking the same user name or Facebook
 // account again succeeds, because a client that did not receive the response sends the request again, perhaps while
-// the first one is still running.
+// the first request is still running.
 int ReplaceGuestSignIn(Server& server, int64_t account, const std::string& provider, const std::string& externalId,
                        const std::string& passwordHash) {
   const bool isLinked = server.database.Run(

@@ -101,9 +101,9 @@ Common::LocationInfo ToLocationInfo(const Session& session) {
   return location;
 }
 
-// Returns whether the player may be using another device now. A connection of the same run of the app does not count,
-// nor one that missed a ping, nor one whose token is invalid because the app was restarted. Otherwise players could not
-// return to their seat until that connection times out.
+// Returns whether the player may be using another device now. The old connection does not count if it belongs to the
+// same run of the app, missed a ping, or has an invalid token because the app was restarted. Otherwise players could
+// not return to their seat until that connection times out.
 bool IsActiveOnOtherDevice(const Call& call, const Session& old, const std::string& clientRunId) {
   return old.connectionId && old.connectionId != call.connection.id && old.clientRunId != clientRunId &&
          call.server.accounts.IsTokenDigestValid(old.tokenDigest) && !call.server.HasMissedPing(old.connectionId);

@@ -39,9 +39,10 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
       mail.sender, int(mail.category), mail.text, mail.giftReasonTextKey, mail.gold, UnixMilliseconds(server_));
   const int64_t id = server_.database.LastInsertedRowId();
   TrimMessages(receiver);
-  if (!server_.database.QueryNumberOrZero("SELECT 1 FROM mails WHERE id = ?", id)) return false;  // already deleted
-  // The first message from a stranger shows a notice on the receiver's screen. Until it is read, later messages only
-  // change the number of new mails. Otherwise a stranger could fill the screen with notices.
+  if (!server_.database.QueryNumberOrZero("SELECT 1 FROM mails WHERE id = ?", id))
+    return false;  // deleted by TrimMessages
+  // The first message from a stranger shows a notice on the receiver's screen. Until this message is read, later
+  // messages only change the number of new mails. Otherwise a stranger could fill the screen with notices.
   const bool hasUnreadFromStranger =
       mail.category == MailInfo::SEND_MESSAGE &&
       !Relationships(server_).Has(receiver, Relationships::Friend, mail.sender) &&
@@ -64,9 +65,9 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
 }
 
 // Keeps the most important messages, and of equally important ones the newest. The CASE returns the importance: 5 for a
-// friend's unread message, 4 for a friend's read one, 3 for a friend request, 2 for any other unread message, and 1 for
-// any other read one. So a friend's message is never deleted to make space for a stranger's. The table `ties` has the
-// Relationships.
+// friend's unread message, 4 for a friend's read message, 3 for a friend request, 2 for other unread messages, and 1
+// for other read messages. So a friend's message is never deleted to make space for a stranger's. The table `ties` has
+// the Relationships.
 void Mailboxes::TrimMessages(int64_t receiver) {
   server_.database.Run(
       "DELETE FROM mails WHERE id IN (SELECT id FROM mails "

@@ -50,13 +50,14 @@ PortalOptions DefaultOptions(const std::filesystem::path& program) {
 // for the end of hands so that players who restart the app soon find their seat again, and nobody avoids a loss by
 // closing the window.
 void RunUntilStopped(Portal& portal, std::optional<FileLock>& openWindowsLock) {
-  const auto isInHand = [&](int64_t account) { return portal.server.rooms->IsInHand(account); };
-  const auto tryLockWindows = [&] {
-    if (!openWindowsLock) return false;
-    return std::ranges::none_of(std::views::keys(portal.server.sessions), isInHand) && openWindowsLock->TryLock();
+  const auto isHandInProgress = [&] {
+    return std::ranges::any_of(std::views::keys(portal.server.sessions),
+                               [&](int64_t account) { return portal.server.rooms->IsInHand(account); });
   };
   constexpr double maxWaitSeconds = 0.01;
-  while (!isStopRequested && !tryLockWindows()) {
+  while (!isStopRequested) {
+    const bool isUnused = openWindowsLock && !isHandInProgress() && openWindowsLock->TryLock();
+    if (isUnused) return;
     portal.server.sockets.HandleNextEvent(maxWaitSeconds);
     portal.Poll();
   }

@@ -5,7 +5,7 @@ namespace plazio {
 const TableRegistration<MauBinhTable> mauBinhRegistration({.game = Common::TUVO, .needsReadyMessage = false},
                                                           &MauBinhTable::UpdateArrangement, &MauBinhTable::SubmitCards);
 
-// Returns whether the new arrangement has the same cards as the old one, and five of them in each of the larger rows.
+// Returns whether the new arrangement has the same cards as the old one, and five cards in each of the larger rows.
 static bool IsValidRearrangement(const MBCardArrangement& newCards, const MBCardArrangement& oldCards) {
   return std::ranges::is_permutation(newCards.GetListCard(), oldCards.GetListCard()) &&
          newCards.bottomHand.size() == 5 && newCards.middleHand.size() == 5;
@@ -71,8 +71,8 @@ void MauBinhTable::StartHand() {
   for (int seat : SeatsInHand()) {
     CardList cards;
     for (size_t i = 0; i < cardsInHand; ++i) {
-      const int number = preset ? preset->hands.at(dealtPlayers).at(i) : deck[dealtPlayers * cardsInHand + i];
-      cards.push_back(CardFromEnumOrder(number));
+      const int cardNumber = preset ? preset->hands.at(dealtPlayers).at(i) : deck[dealtPlayers * cardsInHand + i];
+      cards.push_back(CardFromEnumOrder(cardNumber));
     }
     arrangements_[seat].cards = MBCardArrangement(cards);
     start.add_playingplayers(room_.seats[seat]->player.plazioId);
@@ -93,20 +93,20 @@ void MauBinhTable::StartArranging() {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     SendCurrentStep(seat);
     if (!IsInHand(seat) || !room_.seats[seat]->IsBot()) continue;
-    RunAfter(RandomBotThinkingSeconds(3, 20), [this, seat, number = handNumberForTimers_] {
-      if (number != handNumberForTimers_ || !IsArranging(seat)) return;
+    RunAfter(RandomBotThinkingSeconds(3, 20), [this, seat, handNumber = handNumberForTimers_] {
+      if (handNumber != handNumberForTimers_ || !IsArranging(seat)) return;
       arrangements_[seat].cards = ArrangeAsBot(arrangements_[seat].cards.GetListCard());
       FinishArranging(seat);
     });
   }
-  RunAfter(shownArrangeSeconds - foulCorrectionSecondsBeforeEnd, [this, number = handNumberForTimers_] {
-    if (number == handNumberForTimers_) CorrectFoulsOfDisconnected();
+  RunAfter(shownArrangeSeconds - foulCorrectionSecondsBeforeEnd, [this, handNumber = handNumberForTimers_] {
+    if (handNumber == handNumberForTimers_) CorrectFoulsOfDisconnected();
   });
   SetNextStep(shownArrangeSeconds + clientTimerDelaySeconds, [this] { SettleHand(); });
 }
 
-// Disconnected players can't correct an illegal arrangement themselves. Players who disconnect later don't count,
-// because otherwise it would pay to disconnect in the last seconds.
+// Disconnected players can't correct an illegal arrangement themselves. Players who disconnect later get no
+// correction, because otherwise disconnecting in the last seconds would be an advantage.
 void MauBinhTable::CorrectFoulsOfDisconnected() {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!IsArranging(seat)) continue;
@@ -170,7 +170,7 @@ void MauBinhTable::SettleHand() {
   }
   std::vector<ReachedMissionGoal> goals;
   for (size_t i = 0; i < seats.size(); ++i) {
-    // A player with an outright win still loses to a better one.
+    // A player with an outright win still loses to a better outright win.
     const bool winsOutright = results[i].naturalranking() != Common::MB_NONE_RANKING && results[i].changeamount() > 0;
     if (winsOutright) goals.push_back({seats[i], MissionGoal::MaubinhOutrightWin});
   }
@@ -190,7 +190,7 @@ void MauBinhTable::SettleHand() {
   state_ = ShowingResult;
   const auto playersToCompare =
       std::ranges::count(results, Common::MB_NONE_RANKING, &Common::MBPlayerResult::naturalranking);
-  EndHand(playersToCompare >= 2 ? resultSeconds : outrightWinResultSeconds);
+  EndHand(playersToCompare >= 2 ? resultSeconds : resultSecondsWithoutComparison);
 }
 
 }  // namespace plazio

@@ -25,9 +25,10 @@ class MauBinhTable : public Table {
   static constexpr double clientTimerDelaySeconds = 3;
   // When the fouls of disconnected players are corrected.
   static constexpr double foulCorrectionSecondsBeforeEnd = 5;
-  // How long clients take to close the panels of players who were late, and to show the result. This is shorter if all
-  // players, or all but one, won outright, because then there are no cards to compare.
-  static constexpr double resultSeconds = 15, outrightWinResultSeconds = 11;
+  // How long clients take to close the panels for arranging, compare the cards and show the result.
+  static constexpr double resultSeconds = 15;
+  // Clients compare cards only if at least two players have no outright win.
+  static constexpr double resultSecondsWithoutComparison = 11;
 
   enum State { Waiting = 10, Dealing = 20, Arranging = 50, ShowingResult = 300 };  // the values of the protocol
   struct Arrangement {

@@ -109,7 +109,7 @@ TEST_F(TableTest, AMauBinhTableContinuesThroughAllDisruptions) {
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
   constexpr int roomTypes = 3, handsPerType = 12;
   for (int type = 0; type < roomTypes; ++type) {
-    const int totalHands = handsPerType * (type + 1);  // includes those of the earlier room types
+    const int totalHands = handsPerType * (type + 1);  // includes the hands of earlier room types
     PlayWithDisruptions(one, two, MakeJoinInfo(stake, type), totalHands);
   }
 }
@@ -131,7 +131,7 @@ struct TwoPlayerMauBinhTest : TableTest {
     one.isPlayedByTest = two.isPlayedByTest = true;
     one.EnterChannel();
     two.EnterChannel();
-    one.CreateRoom(MakeJoinInfo(stake, traditionRoom, 2));
+    one.CreateRoom(MakeJoinInfo(stake, traditionRoom, /*maxPlayers=*/2));
     one.SendTableOpened();
     two.JoinRoom(one.RoomId());
     two.SendTableOpened();
@@ -178,7 +178,7 @@ TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
     player->isPlayedByTest = true;
     player->EnterChannel("FRIEND-1");  // without bots
   }
-  present.CreateRoom(MakeJoinInfo(stake, traditionRoom, 3));
+  present.CreateRoom(MakeJoinInfo(stake, traditionRoom, /*maxPlayers=*/3));
   gone.JoinRoom(present.RoomId());
   late.JoinRoom(present.RoomId());
   // Each player's cards are dealt as a foul.
@@ -191,7 +191,8 @@ TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
     ASSERT_TRUE(TryRunUntil([&] { return player->remainingArrangingMs > 0; }));
   }
   gone.CloseSocket();
-  EXPECT_FALSE(TryRunUntil([&] { return present.receivedHandResults > 0; }, 57s));
+  RunFor(57s);
+  ASSERT_EQ(present.receivedHandResults, 0) << "the hand ended before the last player disconnected";
   late.CloseSocket();
   ASSERT_TRUE(TryRunUntil([&] { return present.receivedHandResults > 0; }, 10s));
   const char* const correctedCards = "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h";
@@ -209,7 +210,7 @@ TEST_F(TableTest, TheLastMauBinhPlayerKeepsTheSeat) {
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
   one.EnterChannel("FRIEND-1");  // without bots
   two.EnterChannel("FRIEND-1");
-  one.CreateRoom(MakeJoinInfo(stake, traditionRoom, 2));
+  one.CreateRoom(MakeJoinInfo(stake, traditionRoom, /*maxPlayers=*/2));
   one.SendTableOpened();
   two.JoinRoom(one.RoomId());
   two.SendTableOpened();
@@ -229,7 +230,7 @@ TEST_F(TableTest, EachPairOfMauBinhPlayersSettlesSeparately) {
   }
   constexpr int64_t highStake = 500, notEnoughGold = 3500;
   portal.SetGoldSilently(minh, notEnoughGold);
-  one.CreateRoom(MakeJoinInfo(highStake, traditionRoom, 3));
+  one.CreateRoom(MakeJoinInfo(highStake, traditionRoom, /*maxPlayers=*/3));
   two.JoinRoom(one.RoomId());
   three.JoinRoom(one.RoomId());
   // The second and the third player have equally good cards, which beat the first player's in all three rows. The first

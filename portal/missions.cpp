@@ -30,7 +30,7 @@ struct Mission {
   int id;
   MissionGoal goal;
   MissionCategory category = MISSION_CATEGORY_ALL_GAME;
-  std::vector<MissionLevel> levels;  // a daily mission has one
+  std::vector<MissionLevel> levels;  // a daily mission has one level
   int type = dailyType;
 
   bool IsLongTerm() const { return type == longTermType; }
@@ -103,13 +103,13 @@ int64_t CountClaimedLevels(Server& server, int64_t account, const Mission& missi
 }
 
 PlazioMissionInfo ToMissionInfo(Server& server, int64_t account, const Mission& mission) {
-  const size_t claims = CountClaimedLevels(server, account, mission);
-  const bool isFinished = claims >= mission.levels.size();
-  const MissionLevel& level = mission.levels[std::min(claims, mission.levels.size() - 1)];
+  const size_t claimedLevels = CountClaimedLevels(server, account, mission);
+  const bool isFinished = claimedLevels >= mission.levels.size();
+  const MissionLevel& level = mission.levels[std::min(claimedLevels, mission.levels.size() - 1)];
   PlazioMissionInfo info;
   info.set_id(mission.id);
   info.set_type(mission.type);
-  info.set_level(static_cast<int>(claims) + 1);
+  info.set_level(static_cast<int>(claimedLevels) + 1);
   info.set_requirement_type(static_cast<int>(mission.goal));
   info.set_requirement_value(level.target);
   info.set_progress(isFinished ? level.target : std::min(ProgressOf(server, account, mission), level.target));

@@ -50,7 +50,7 @@ class IdlePlayer : public Gambler {  // never acts; the table plays the cards
 };
 
 void MissionsTest::ThrowBombAndAddProgress() {
-  TienlenGambler opponent(*this, minh, "four"), bomber(*this, lan, "five");
+  TienlenGambler opponent(*this, minh, "opponent"), bomber(*this, lan, "bomber");
   opponent.isPlayedByTest = bomber.isPlayedByTest = true;
   opponent.EnterChannel();
   bomber.EnterChannel();
@@ -69,11 +69,11 @@ void MissionsTest::ThrowBombAndAddProgress() {
 }
 
 TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
-  XitoGambler xitoPlayer(*this, portal.MakeAccount("Xito"), "one");
+  XitoGambler xitoPlayer(*this, portal.MakeAccount("Xito"), "xito");
   WinHandAndAddProgress(xitoPlayer, MakeJoinInfo(stake, sevenCardRoom, /*maxPlayers=*/5));
-  RummyGambler rummyPlayer(*this, portal.MakeAccount("Rummy"), "two");
+  RummyGambler rummyPlayer(*this, portal.MakeAccount("Rummy"), "rummy");
   WinHandAndAddProgress(rummyPlayer, MakeJoinInfo(stake, int(RummyRoomType::MISSION_CHAIN)));
-  IdlePlayer maubinhPlayer(*this, portal.MakeAccount("Maubinh"), "three", Common::TUVO);
+  IdlePlayer maubinhPlayer(*this, portal.MakeAccount("Maubinh"), "maubinh", Common::TUVO);
   // Cards whose numbers differ by 13 have the same rank. So the first hand has six pairs, which win outright.
   portal.QueuePresetDeal(
       {{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12}, {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}});

@@ -37,13 +37,14 @@ std::string StripPng(std::string_view png) {
   // Sizes in bytes. A chunk has its length, its name, its data and a checksum.
   constexpr size_t signatureSize = 8, nameStart = 4, nameSize = 4, dataStart = 8, sizeWithoutData = 12;
   std::string stripped(png.substr(0, signatureSize)), compressedPixels;
-  size_t at = signatureSize;
-  while (at + sizeWithoutData <= png.size()) {
-    const size_t dataSize = png_get_uint_32(reinterpret_cast<const png_byte*>(png.data() + at));
-    const std::string_view chunk = png.substr(at, sizeWithoutData + dataSize), name = chunk.substr(nameStart, nameSize);
+  size_t chunkStart = signatureSize;
+  while (chunkStart + sizeWithoutData <= png.size()) {
+    const size_t dataSize = png_get_uint_32(reinterpret_cast<const png_byte*>(png.data() + chunkStart));
+    const std::string_view chunk = png.substr(chunkStart, sizeWithoutData + dataSize),
+                           name = chunk.substr(nameStart, nameSize);
     if (std::ranges::count(keptChunks, name)) stripped += chunk;
     if (name == "IDAT") compressedPixels += chunk.substr(dataStart, dataSize);
-    at += sizeWithoutData + dataSize;
+    chunkStart += sizeWithoutData + dataSize;
   }
   return UnpacksWithinPhotoLimit(compressedPixels) ? stripped : "";
 }
@@ -83,7 +84,7 @@ HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
               },
           .makeResponseAfterWork = [&server, player, photo, isValid]() -> HttpResponse {
             if (!*isValid) return FailureResponse(400, "photo");
-            // UnixMilliseconds changes once a second. `at + 1` gives a second photo its own URL even then.
+            // UnixMilliseconds is the same for two uploads within a second. `at + 1` gives the later photo its own URL.
             server.database.Run(
                 "INSERT INTO photos VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET "
                 "at = max(excluded.at, at + 1), png = excluded.png",

@@ -30,7 +30,7 @@ icu::UnicodeString ToNfkc(const icu::UnicodeString& text) {
 
 // Returns the Vietnamese mark that a mark of another language looks like in small text, as in Ngǫc and Vŭ.
 // Returns all other characters unchanged.
-UChar32 ToVietnameseLookalike(UChar32 mark, UChar32 markedLetter) {
+UChar32 ToVietnameseMark(UChar32 mark, UChar32 markedLetter) {
   constexpr UChar32 acute = 0x301, tilde = 0x303, macron = 0x304, breve = 0x306, dotAbove = 0x307, diaeresis = 0x308,
                     hookAbove = 0x309, ringAbove = 0x30a, doubleAcute = 0x30b, dotBelow = 0x323;
   constexpr int belowLetter = 220, attachedBelowLetter = 202;  // combining classes
@@ -47,7 +47,7 @@ UChar32 ToVietnameseLookalike(UChar32 mark, UChar32 markedLetter) {
   }
 }
 
-// Applies ToVietnameseLookalike to text in which marks are separate characters.
+// Applies ToVietnameseMark to text in which marks are separate characters.
 icu::UnicodeString ReplaceMarksByVietnameseLookalikes(const icu::UnicodeString& text) {
   icu::UnicodeString replaced;
   UChar32 letter = 0;
@@ -55,7 +55,7 @@ icu::UnicodeString ReplaceMarksByVietnameseLookalikes(const icu::UnicodeString& 
     const UChar32 character = text.char32At(i);
     const bool isMark = u_getCombiningClass(character) != 0;
     if (!isMark) letter = character;
-    replaced.append(ToVietnameseLookalike(character, letter));
+    replaced.append(ToVietnameseMark(character, letter));
   }
   return replaced;
 }
@@ -116,8 +116,8 @@ std::string SimplifyNickname(std::string_view input) {
       name.append(ToNfkc(character));
     }
   }
-  std::string tidy;
-  return NormalizeUnicode(name.trim().toUTF8String(tidy));
+  std::string utf8;
+  return NormalizeUnicode(name.trim().toUTF8String(utf8));
 }
 
 std::string FoldCase(std::string_view name) {
@@ -134,8 +134,7 @@ std::string LookalikeKey(std::string_view name) {
     uspoof_getSkeletonUnicodeString(checker, 0, text, skeleton, &error);
     return skeleton;
   };
-  // ToNfkc makes full-width and superscript letters plain. Some letters look like others only before that, and some
-  // only after it.
+  // Some letters look like others only before ToNfkc makes them plain, and some only afterwards.
   icu::UnicodeString skeleton = toSkeleton(ToNfkc(toSkeleton(ToNfc(name))));
   if (U_FAILURE(error)) return FoldCase(name);
   std::string key;

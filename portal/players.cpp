@@ -53,7 +53,7 @@ bool AcceptFriendRequest(Call& call, int64_t mailId) {
   if (!other) return false;
   const bool isNewFriendship = call.server.database.InTransaction([&] {
     Mailboxes(call.server).DeleteMessage(account, mailId);
-    // If both players sent a request, the first accepted one already made them friends.
+    // If both players sent a request, the first accepted request already made them friends.
     const bool isNew = Relationships(call.server).AddOneWay(account, Relationships::Friend, *other);
     if (!isNew) return false;
     Relationships(call.server).AddOneWay(*other, Relationships::Friend, account);

@@ -24,7 +24,7 @@ std::string MakePng(unsigned width, unsigned height) {
   png_image image{.version = PNG_IMAGE_VERSION, .width = width, .height = height, .format = PNG_FORMAT_RGB};
   const std::vector<char> pixels(PNG_IMAGE_SIZE(image));
   png_alloc_size_t size = 0;
-  png_image_write_to_memory(&image, nullptr, &size, 0, pixels.data(), 0, nullptr);
+  png_image_write_to_memory(&image, nullptr, &size, 0, pixels.data(), 0, nullptr);  // only sets `size`
   std::string bytes(size, '\0');
   png_image_write_to_memory(&image, bytes.data(), &size, 0, pixels.data(), 0, nullptr);
   return bytes;
@@ -92,8 +92,8 @@ struct PlayersTest : PortalTest {
     return player.Ask<Common::ReceiveMailItemReply>(request);
   }
 
-  // Records the notices that Minh's app gets about mails and likes.
   enum Notice { FriendRequestNotice = 1, MessageNotice, GoldNotice, LikeNotice };  // protocol values
+  // Records the notices that Minh's app gets about mails and likes.
   void RecordNotices() {
     minhApp.user->AddListener<Common::NewMailAlarmToC>([this](auto&, const auto& alarm) {
       EXPECT_EQ(alarm.sender_nickname(), "Lan");
@@ -199,7 +199,7 @@ TEST_F(PlayersTest, FriendRequestsInBothDirectionsCountAsOneNewFriend) {
     EXPECT_EQ(portal.server.database.QueryNumberOrZero(totalProgress, MissionGoal::MakeFriend, player), 1);
 }
 
-// Lan is Minh's friend. Another player is a stranger.
+// The tests fill Minh's mailbox. Lan is Minh's friend, `stranger` is not.
 struct FullMailboxTest : PlayersTest {
   FullMailboxTest() { Relationships(portal.server).AddOneWay(minh, Relationships::Friend, lan); }
   // Sends Minh messages with this text. Returns whether the last one was stored.
@@ -308,7 +308,8 @@ TEST_F(PlayersTest, OnlyAFriendGetsTheDailyGift) {
   EXPECT_EQ(SendGift(lanApp, minh, dailyGift).ret_code(), Reply::RET_FAIL);
   Relationships(portal.server).AddOneWay(lan, Relationships::Friend, minh);
   EXPECT_EQ(SendGift(lanApp, minh, dailyGift).ret_code(), Reply::RET_OK);
-  EXPECT_EQ(SendGift(lanApp, minh, dailyGift).ret_code(), Reply::RET_ALREADY_GIFT) << "a friend got it twice on a day";
+  EXPECT_EQ(SendGift(lanApp, minh, dailyGift).ret_code(), Reply::RET_ALREADY_GIFT)
+      << "a friend got two gifts on one day";
 }
 
 // ---- the web API -------------------------------------------------------------------------------------
@@ -426,7 +427,7 @@ TEST_F(PlayersWebTest, AGuestNeedsAValidAndFreeUserName) {
   EXPECT_THAT(AddPassword("UserName=la&Password=sen123"), HasError(NameLength));
   EXPECT_THAT(AddPassword("UserName=lan+lan&Password=sen123"), HasError(NameCharacters));
   EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen"), HasError(PasswordLength));
-  portal.server.accounts.SignUp("taken", "sen123");
+  portal.server.accounts.SignUp("taken", /*passwordHash=*/"");
   EXPECT_THAT(AddPassword("UserName=Taken&Password=sen123"), HasError(signInTaken));
 }
 
@@ -495,7 +496,7 @@ struct PhotoTest : PlayersWebTest {
                            {{"Content-Type", "multipart/form-data; boundary=x"}, authorization})
         .body;
   }
-  // The client's id "korvex", the secret "portal", and the player.
+  // Signs the client's id "korvex", the secret "portal" and the player's id.
   const std::string signature = HexDigest(EVP_sha1(), "korvexportal" + PlazioIdOf(lan));
 };
 
@@ -527,7 +528,7 @@ TEST_F(PhotoTest, AnUploadedPhotoLosesItsExtraData) {
       << "the photo has extra data, or lost some of its own";
 }
 
-TEST_F(PhotoTest, ANewPhotoHasANewAddress) {
+TEST_F(PhotoTest, ANewPhotoHasANewUrl) {
   const std::string first = Upload(MakePng(1, 1), signature), second = Upload(MakePng(2, 2), signature);
   ASSERT_THAT(second, HasSubstr("success"));
   EXPECT_NE(first, second) << "other players' apps keep showing the first photo";

@@ -32,7 +32,7 @@ HttpResponse RefuseFaultRequest(const std::string& reason) {
 int64_t Portal::MakeAccount(const std::string& nickname) {
   Account account = server.accounts.FindOrCreate("guest", MakeRandomToken());
   account.nickname = nickname;
-  account.sex = nickname.empty() ? 0 : 1;  // players choose both together
+  account.sex = nickname.empty() ? 0 : 1;  // players choose nickname and sex together
   server.accounts.SaveExceptBalances(account);
   return account.id;
 }
@@ -84,7 +84,7 @@ void Portal::BatchNextReply(const std::string& request) {
   Faults().batchedReplies.Add({}, RequireMessageName(request));
 }
 
-void Portal::ReplaceNextReply(const std::string& request, std::shared_ptr<const Message> reply) {
+void Portal::ReplyToNextWithoutHandling(const std::string& request, std::shared_ptr<const Message> reply) {
   Faults().replacedReplies.Add(std::move(reply), RequireMessageName(request));
 }
 
@@ -152,7 +152,7 @@ HttpResponse Portal::CauseRequestedFault(const HttpRequest& request) {
       {"login code", [&] { SetNextLoginCode(number); }},
       {"login error", [&] { FailNextLogin(number); }},
       {"login ret", [&] { RefuseNextLogin(number, text); }},
-      {"login nothing", [&] { OmitNextLoginResult(); }},
+      {"login nothing", [&] { OmitResultFromNextLogin(); }},
       {"name", [&] { RefuseNextNickname(number); }},
   };
   const auto found = faults.find(kind + variant);

@@ -13,7 +13,7 @@ class Portal {
 
   // Handles received messages and due timers. Call it between the client's frames.
   void Poll() { server.Poll(); }
-  // Sets the server's clock forward. Timers that are due then run in the next Poll.
+  // Sets the server's clock forward. Due timers run in the next Poll.
   void SkipTime(Seconds seconds) { server.testState.skippedSeconds += seconds.count(); }
   std::string ConfigUrl() const { return server.WebUrl() + "/config"; }
   int GamePort() const { return server.sockets.GamePort(); }
@@ -31,20 +31,19 @@ class Portal {
   void MakeTopUpCard(const std::string& kind, const std::string& serial, const std::string& code, int64_t zirbel);
   void Ban(int64_t account, const std::string& reason);  // a running session continues
   void Disconnect(int64_t account);
-  // Sets the cards of the next hand of Tien len, Mau binh or Xi to, at any table. Later calls set the cards of the
-  // hands after it. `hands` has the protocol's card numbers for each player in the hand, in the order of their seats.
-  // Only Tien len uses `leaderSeat` and `handMission`. `leaderSeat` plays first, without the card pick that usually
-  // decides this; -1 is the player with the lowest card. `handMission` is the protocol value of the hand's extra task;
-  // -1 is none.
+  // Sets the cards of the next hand of Tien len, Mau binh or Xi to, at any table. Each later call sets the cards of one
+  // more hand. `hands` has the protocol's card numbers for each player in the hand, in the order of their seats. Only
+  // Tien len uses `leaderSeat` and `handMission`. `leaderSeat` plays first, without the usual card pick; -1 is the
+  // player with the lowest card. `handMission` is the protocol value of the hand's extra task; -1 is none.
   void QueuePresetDeal(std::vector<std::vector<int>> hands, int leaderSeat = 0, int handMission = -1) {
     server.testState.presetDeals.push_back({std::move(hands), leaderSeat, handMission});
   }
   void Push(int64_t account, const Message& message) { server.Push(account, message); }
 
   // ---- simulated faults ------------------------------------------------------------------------------
-  // Each call causes one fault, at the next opportunity; two calls cause it twice. `message` and `request` are names of
-  // messages, such as "LoginRes". The functions throw std::invalid_argument if no message has this name. An empty name
-  // stands for the next message of any name.
+  // Each call causes one fault, at the next opportunity. `message` and `request` are names of messages, such as
+  // "LoginRes". The functions throw std::invalid_argument if no message has this name. An empty name stands for the
+  // next message of any name.
   void DisconnectAllPlayers();               // immediately; clients without a session stay connected
   void RefuseConnections(Seconds duration);  // starts now; open connections stay, and HTTP still works
   void StopResponding(Seconds duration);     // starts now; handles and sends no messages or pings; HTTP still works
@@ -59,15 +58,14 @@ class Portal {
   // The reply and all other messages that the request causes are sent as one message.
   void BatchNextReply(const std::string& request = "");
   // Sends `reply` to the next request with this name, instead of handling the request.
-  void ReplaceNextReply(const std::string& request, std::shared_ptr<const Message> reply);
+  void ReplyToNextWithoutHandling(const std::string& request, std::shared_ptr<const Message> reply);
 
   void DelayNextConfiguration(Seconds delay) { Faults().configurationDelays.Add(delay.count()); }
   void FailNextConfiguration(int httpStatus) { Faults().failedConfigurations.Add(httpStatus); }
   void BreakNextConfiguration(BadConfiguration kind) { Faults().badConfigurations.Add(kind); }
 
-  void DelayNextDownload(Seconds delay) {
-    Faults().downloadDelays.Add(delay.count());
-  }                                                                           // of a game or the version list
+  // A download is a game's package or the version list.
+  void DelayNextDownload(Seconds delay) { Faults().downloadDelays.Add(delay.count()); }
   void CutNextDownloadAfter(int bytes) { Faults().cutDownloads.Add(bytes); }  // then closes the connection
   void DamageNextDownload() { Faults().damagedDownloads.Add(); }              // changes a byte
   void FailNextDownload() { Faults().missingDownloads.Add(); }                // HTTP status 404
@@ -85,7 +83,7 @@ class Portal {
   // `retCode` is a LoginResult::eRetCode.
   void RefuseNextLogin(int retCode, const std::string& reason = "") { Faults().refusedLogins.Add({retCode, reason}); }
   // Leaves the next LoginResult out of its reply.
-  void OmitNextLoginResult() { Faults().missingLoginResults.Add(); }
+  void OmitResultFromNextLogin() { Faults().missingLoginResults.Add(); }
   void RefuseNextNickname(int retCode) { Faults().refusedNicknames.Add(retCode); }  // an UpdateUserInfoToC::eRetCode
 
   // Causes the fault in the body of an HTTP request, such as {"switch":"drop","name":"RoomInfoReply","when":"before"}.

@@ -416,7 +416,7 @@ TEST_F(PortalClientTest, TheClientReportsAFailedLogin) {
   EXPECT_EQ(phone.Login(), "error");
   portal.RefuseNextLogin(Common::LoginResult::RET_BANNED, "gian lận");
   EXPECT_EQ(phone.Login(), "login RetBanned");
-  portal.OmitNextLoginResult();
+  portal.OmitResultFromNextLogin();
   EXPECT_EQ(phone.Login(), "login LOGIN_SUCCESS");  // this code only says that the request was valid
 }
 

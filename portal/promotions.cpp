@@ -48,7 +48,7 @@ json::object PopupsAfterLogin(const std::string& webUrl, bool includesTreasureSh
                     {"windowTarget", 0}});  // in the lobby
   }
   return {{"Status", "success"},
-          {"resetTime", "2030-01-01 00:00:00"},  // no effect with this conditionType, like restTime
+          {"resetTime", "2030-01-01 00:00:00"},  // resetTime and restTime have no effect with this conditionType
           {"restTime", 0},
           {"conditionType", 1},  // all due popups appear, not only the next one
           {"data", data}};

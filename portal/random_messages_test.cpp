@@ -89,7 +89,7 @@ void RandomMessagesTest::ExpectBalancesMatchLedger() {
   }
 }
 
-// One minute of the game's time passes, or PLAZIO_UNRULY minutes. PLAZIO_HOSTILE is the seed of the random messages.
+// Runs for one minute of game time, or for PLAZIO_UNRULY minutes. PLAZIO_HOSTILE is the seed of the random messages.
 TEST_F(RandomMessagesTest, RandomMessagesCauseNoErrorOrLossOfGold) {
   random.seed(seed);
   const auto requests = AllRequestTypes();

@@ -7,7 +7,7 @@
 namespace plazio {
 
 // Returns the contents of a file, or an empty string if the file doesn't exist. Throws if the file can't be read, for
-// example because no file descriptor is free. If clients got an empty file then, they would download all content again.
+// example because no file descriptor is free. Otherwise clients would get an empty file.
 inline std::string ReadFileIfExists(const std::filesystem::path& path) {
   std::ostringstream bytes;
   std::ifstream file(path, std::ios::binary);

@@ -15,7 +15,7 @@ class Relationships {
   void EnsureTable();
   // The relation is always that of `account` to `other`, for example that `account` has blocked `other`.
   bool Has(int64_t account, Relation relation, int64_t other);
-  bool AddOneWay(int64_t account, Relation relation, int64_t other);  // returns false if it exists already
+  bool AddOneWay(int64_t account, Relation relation, int64_t other);  // returns false if the relation already exists
   void RemoveOneWay(int64_t account, Relation relation, int64_t other);
   bool HasBlockBetween(int64_t account, int64_t other) {
     return Has(account, Blocked, other) || Has(other, Blocked, account);

@@ -24,34 +24,35 @@ void SaveDailyRewardUsage(Server& server, int64_t account, std::string_view kind
 namespace {
 
 // ---- login bonus -----------------------------------------------------------------------------------
-// The bonuses for successive days with a login. After the last, the first comes again.
+// Each day with a login pays the next of these bonuses. After the last, the first comes again.
 constexpr int64_t loginBonusCycle[] = {10'000, 20'000, 30'000, 50'000, 80'000, 120'000, 500'000};
 
 // Pays today's bonus, but only once. A day without a login does not restart the series of bonuses.
 // Returns the message with all bonuses of the series.
 Common::EventLoginBonusNoti GrantLoginBonus(Server& server, int64_t account) {
   const bool wasReceivedBefore = LoadDailyRewardUsage(server, account, "login").timesToday > 0;
-  auto step = static_cast<int>(server.database.QueryNumberOrZero("SELECT step FROM logins WHERE account = ?", account));
+  auto bonusNumber =
+      static_cast<int>(server.database.QueryNumberOrZero("SELECT step FROM logins WHERE account = ?", account));
   const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).extraGoldPerLoginBonus;
   if (!wasReceivedBefore) {
-    step = step % static_cast<int>(std::size(loginBonusCycle)) + 1;
+    bonusNumber = bonusNumber % static_cast<int>(std::size(loginBonusCycle)) + 1;
     server.database.InTransaction([&] {
-      server.database.Run("INSERT OR REPLACE INTO logins VALUES(?, ?, ?)", account, VietnamToday(server), step);
+      server.database.Run("INSERT OR REPLACE INTO logins VALUES(?, ?, ?)", account, VietnamToday(server), bonusNumber);
       SaveDailyRewardUsage(server, account, "login", {.timesToday = 1});
-      GrantGoldSilently(server, account, loginBonusCycle[step - 1] + vipBonus, "login of the day");
+      GrantGoldSilently(server, account, loginBonusCycle[bonusNumber - 1] + vipBonus, "login of the day");
     });
     server.PushBalances(account);
   }
   Common::EventLoginBonusNoti notice;
-  notice.set_to_date("2030-01-31 23:59:59.0");  // the client shows it as the end of the bonuses
+  notice.set_to_date("2030-01-31 23:59:59.0");  // shown as the end of the bonuses
   for (int64_t gold : loginBonusCycle) notice.add_rewards(gold + vipBonus);
   // Received bonuses are shown with the amount that was paid, because the VIP level may have been different that day.
   // The query returns the latest payment first.
   auto payments = server.database.Query(
       "SELECT amount FROM ledger WHERE account = ? AND reason = 'login of the day' ORDER BY id DESC LIMIT ?", account,
-      step);
-  for (int index = step - 1; payments.executeStep(); --index) notice.set_rewards(index, payments.getColumn(0));
-  notice.set_last_login_day(step);
+      bonusNumber);
+  for (int index = bonusNumber - 1; payments.executeStep(); --index) notice.set_rewards(index, payments.getColumn(0));
+  notice.set_last_login_day(bonusNumber);
   notice.set_is_received(wasReceivedBefore);
   return notice;
 }

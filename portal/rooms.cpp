@@ -33,6 +33,7 @@ Rooms::Rooms(Server& server) : server(server) {
         ++roomCount;
       }
     }
+    // Developers can try passwords in this room.
     Room& lockedRoom = CreateRoom(channel, kind->roomTypes.back(), channel.stakes.front(), kind->maxPlayers, "1234");
     lockedRoom.initialBots = 1;
     ResetWithBots(lockedRoom);
@@ -57,7 +58,7 @@ Room& Rooms::CreateRoom(const Channel& channel, int roomType, int64_t stake, int
 
 void Rooms::CreateRoomWithBots(const Channel& channel, int roomType, int64_t stake, int botCount) {
   const int size = TableKind::Find(*channel.game)->maxPlayers;
-  Room& room = CreateRoom(channel, roomType, stake, size, "");
+  Room& room = CreateRoom(channel, roomType, stake, size, /*password=*/"");
   room.initialBots = std::min(botCount, size - 1);
   ResetWithBots(room);
 }
@@ -119,8 +120,8 @@ bool Rooms::IsInHand(int64_t account) {
 Rooms::RoomSeat Rooms::FindBot(std::string_view plazioId) {
   for (Room& room : rooms_) {
     for (int seat = 0; seat < int(room.seats.size()); ++seat) {
-      const auto& taken = room.seats[seat];
-      if (taken && taken->IsBot() && taken->player.plazioId == plazioId) return {&room, seat};
+      const auto& candidate = room.seats[seat];
+      if (candidate && candidate->IsBot() && candidate->player.plazioId == plazioId) return {&room, seat};
     }
   }
   return {};
@@ -128,8 +129,8 @@ Rooms::RoomSeat Rooms::FindBot(std::string_view plazioId) {
 
 // ---- sitting down --------------------------------------------------------------------------------
 int Rooms::AddPlayerToFreeSeat(Room& room, Account player) {
-  const int seat =
-      static_cast<int>(std::ranges::find(room.seats, false, &std::optional<Seat>::has_value) - room.seats.begin());
+  const auto freeSeat = std::ranges::find(room.seats, false, &std::optional<Seat>::has_value);
+  const int seat = static_cast<int>(freeSeat - room.seats.begin());
   const bool isFirstHuman = player.id && !room.HasHuman();  // bots have no id
   room.seats[seat] = Seat{std::move(player)};
   if (room.ownerSeat < 0 || isFirstHuman) {  // the first human takes over from a bot
@@ -188,7 +189,7 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   const bool isInOtherApp = session && !room.channel->game->IsOfferedByApp(session->appId);
   // TellOne sends nothing to a paused app, because its table does not count as open. Here the table is marked as open,
   // so that the player later sees why they lost the seat. If they missed a hand's result, the lobby shows that instead.
-  if (player.isAppPaused && session && !session->unseenHandGoldChange.value_or(0)) player.hasTableOpen = true;
+  if (player.isAppPaused && session && session->unseenHandGoldChange.value_or(0) == 0) player.hasTableOpen = true;
   if (room.ownerSeat == seat) {
     room.kickedAccounts.clear();
     room.ownerSeat = successor();

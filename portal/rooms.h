@@ -20,7 +20,7 @@ struct Seat {
   bool isInHand = false;
   bool leavesAfterHand = false;
   bool isKicked = false;  // the room's owner removed the player, who can't cancel leaving
-  // Reported by the player's app. Also set when a player is removed for not getting ready, as the reason they are told.
+  // Reported by the player's app. Also set to tell players that they lost the seat because they did not get ready.
   bool isAfk = false;
   bool isDisconnectedOrPaused = false;  // stays true until the player opens the table again
   bool isAppPaused = false;             // the app is in the background; its connection may still be open
@@ -29,7 +29,7 @@ struct Seat {
   bool hadTurnWhileDisconnected = false;
   double seatTimeoutStartedAt = 0;    // the player loses the seat if not ready in time; 0 if there is no time limit now
   int consecutiveMissedHands = 0;     // hands that started without this player
-  int64_t settledGoldChange = 0;      // set when the hand is paid, 0 again when it ends; below 0 if lost
+  int64_t settledGoldChange = 0;      // the hand's result, from its payment until its end; otherwise 0
   std::set<int64_t> botLikedBy = {};  // accounts that like this bot; the database has likes for humans
   bool IsBot() const { return !player.id; }
 };
@@ -51,7 +51,7 @@ struct Room {
 
   std::string Id() const { return channel->id + '#' + std::to_string(number); }
   int PlayerCount() const {
-    return static_cast<int>(std::ranges::count_if(seats, [](auto& seat) { return !!seat; }));
+    return static_cast<int>(std::ranges::count_if(seats, [](auto& seat) { return seat.has_value(); }));
   }
   bool HasHuman() const {
     return std::ranges::any_of(seats, [](auto& seat) { return seat && !seat->IsBot(); });
@@ -77,7 +77,7 @@ class Rooms {
   RoomSeat FindSeat(int64_t account);
   bool IsInHand(int64_t account);
   RoomSeat FindBot(std::string_view plazioId);
-  static bool IsBotId(std::string_view plazioId) { return plazioId.starts_with('B'); }  // also if the bot left
+  static bool IsBotId(std::string_view plazioId) { return plazioId.starts_with('B'); }  // also for a bot that has left
 
   // The new room is empty. The caller must add a player, because a room is deleted only when its last player leaves.
   Room& CreateRoom(const Channel& channel, int roomType, int64_t stake, int size, const std::string& password);
@@ -88,10 +88,10 @@ class Rooms {
   enum ExitType { Immediate = 1, AfterHand = 2, LeaveCancelled = 3, NoMoney = 4 };
   // Frees the seat immediately, even during a hand. `type` and `isKicked` only tell the players the reason.
   void RemovePlayer(Room& room, int seat, ExitType type = Immediate, bool isKicked = false);
-  // Removes a player who asks to leave. During a hand, they leave after it, and a second request cancels that.
+  // Removes a player who asks to leave. During a hand, waits until its end. A second request cancels the first.
   void RequestLeave(RoomSeat player);
-  // Removes the player for the room's owner. During a hand, they leave after it. They can't come back until the owner
-  // leaves or invites them.
+  // Removes the player for the room's owner. During a hand, waits until its end. The player can't come back until the
+  // owner leaves or invites them.
   void Kick(RoomSeat player);
   // Tells the others that the player is disconnected. A player who is in no hand is no longer ready, and loses the seat
   // if they are not ready again in time.
@@ -105,7 +105,7 @@ class Rooms {
   // get more.
   void PrepareNextHand(Room& room);
   void RemoveAfkPlayers(Room& room);
-  void RemoveAllHumans(Room& room);  // when the table can't go on
+  void RemoveAllHumans(Room& room);  // called when the table can't go on
   // Passes a message that no service handles to the caller's table. If the caller has no seat but their app is opening
   // a table, makes the app leave it.
   void PassMessageToTable(Call& call, const std::string& bytes);
@@ -133,7 +133,8 @@ class Rooms {
   // password if strangers can join another one with its type and stake. All other rooms start again with their bots.
   void DeleteOrResetRoom(Room& room);
   // Tells the players at the table that one of them leaves, will leave or stays.
-  void TellAllExitStatus(Room& room, int seat, ExitType type, Common::ExitRoomToC::eExitReasonDetail reason = {});
+  void TellAllExitStatus(Room& room, int seat, ExitType type,
+                         Common::ExitRoomToC::eExitReasonDetail reason = Common::ExitRoomToC::REASON_NONE);
   std::list<Room> rooms_;
   std::set<std::pair<const Channel*, int>> reservedRoomNumbers_;  // includes those of rooms deleted in the last hour
   int nextBotNumber_ = 0;                                         // for the next bot's id and name

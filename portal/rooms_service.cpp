@@ -66,7 +66,7 @@ class PlayerList {
   void AddPlayersWithoutTable(const Channel& channel) {
     for (auto& [account, session] : server_.sessions) {
       if (!session.connectionId || session.location.IsAtTable() || session.location.channelId != channel.id) continue;
-      AddUnlessFull(server_.accounts.Find(account).value(), channel, nullptr);
+      AddUnlessFull(server_.accounts.Find(account).value(), channel, /*room=*/nullptr);
     }
   }
   void AddPlayersAtTables(const Channel& channel) {  // also bots
@@ -86,12 +86,12 @@ class PlayerList {
   const int maxPlayers_;
 };
 
-// Replies with the players whom the client lists. In a lobby, these are the players there and in all channels of its
-// game. In a channel, these are its players. At a table, these are the players who can be invited: those of the channel
-// or, for a room among friends, those of all channels of the game. `maxPlayers` is 0 if there is no limit.
+// Replies with the players whom the client lists. In a lobby, the list has the players of the lobby and of all channels
+// of its game. In a channel, it has the channel's players. At a table, it has the players who can be invited: those of
+// the channel or, for a room among friends, of all channels of the game. `maxPlayers` is 0 if there is no limit.
 void ListPlayers(Call& call, int maxPlayers) {
   const Channel* channel = FindCallerChannel(call);
-  const bool isSeated = !!FindCallerSeat(call);
+  const bool isSeated = bool(FindCallerSeat(call));
   const bool listsAllChannels = !channel || (isSeated && channel->IsForFriends());
   const std::string& locationId = call.session().location.channelId;  // a channel or a lobby
   PlayerList players(call.server, maxPlayers > 0 ? maxPlayers : std::numeric_limits<int>::max());
@@ -178,7 +178,7 @@ bool AllowSeatRequest(Call& call) {
   return !call.server.options.limitsRequestRate || call.session().rateLimits.seatRequests.Allow(call.server.Now());
 }
 
-// Only rooms of Xi to have this rule.
+// Only rooms of Xi to have a betting rule.
 bool WantsAutomaticFirstBets(const Common::JoinRoomInfo& joinInfo) { return joinInfo.betting_rule() != 0; }
 
 // Returns whether the caller may create the room, or the reason why not. Counts the request for the rate limit.
@@ -204,7 +204,7 @@ CreateRoomResult AllowCreateRoom(Call& call, const std::optional<Common::JoinRoo
 // Creates a room with a seat for the caller, if that is allowed. Replies in any case.
 template <class M> void TryCreateRoom(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo, M& reply) {
   const CreateRoomResult result = AllowCreateRoom(call, joinInfo);
-  if (result.ret_code() != CreateRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, nullptr);
+  if (result.ret_code() != CreateRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, /*room=*/nullptr);
   const int seatCount = std::min(joinInfo->max_user(), TableKind::Find(*FindCallerChannel(call)->game)->maxPlayers);
   Room& room = call.server.rooms->CreateRoom(*FindCallerChannel(call), joinInfo->room_type(), joinInfo->seed_money(),
                                              seatCount, joinInfo->password());
@@ -243,7 +243,7 @@ JoinRoomResult AllowJoinRoom(Call& call, const Room& room, const std::string& pa
 // Gives the caller a seat in the room, if that is allowed. Replies in any case.
 template <class M> void TryJoinRoom(Call& call, Room& room, const std::string& password, M& reply) {
   const JoinRoomResult result = AllowJoinRoom(call, room, password);
-  if (result.ret_code() != JoinRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, nullptr);
+  if (result.ret_code() != JoinRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, /*room=*/nullptr);
   Account player = CallerAccount(call);
   player.lastChannelId = room.channel->id;  // invited players come from another channel and return to this one
   call.server.accounts.SaveExceptBalances(player);
@@ -269,7 +269,8 @@ bool HasUnblockedFriend(Call& call, const Room& room) {
   Relationships friends(call.server);
   const int64_t account = call.connection.account;
   return std::ranges::any_of(room.seats, [&](const auto& seat) {
-    const int64_t other = seat ? seat->player.id : 0;
+    if (!seat || seat->IsBot()) return false;
+    const int64_t other = seat->player.id;
     return friends.Has(account, Relationships::Friend, other) && !friends.HasBlockBetween(account, other);
   });
 }
@@ -285,13 +286,14 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   JoinRoomResult result;
   if (!channel || !joinInfo) {
     result.set_ret_code(JoinRoomResult::RET_FAIL);
-    return ReplyWithRoomResult(call, reply, result, nullptr);
+    return ReplyWithRoomResult(call, reply, result, /*room=*/nullptr);
   }
-  // The all-in-one app requests the same stake in every channel. If a channel doesn't have it, its last stake is used,
-  // which is the highest and the one that this app shows.
-  if (!std::ranges::count(channel->stakes, joinInfo->seed_money())) joinInfo->set_seed_money(channel->stakes.back());
+  // The all-in-one app shows each channel's highest stake, but requests the same stake in all channels.
+  const int highestStake = channel->stakes.back();
+  const bool hasRequestedStake = std::ranges::count(channel->stakes, joinInfo->seed_money()) > 0;
+  if (!hasRequestedStake) joinInfo->set_seed_money(highestStake);
   const TableKind& kind = *TableKind::Find(*channel->game);
-  // For a player who wants any room, the lobby sends type 3, which some games don't have.
+  // The apps of single games request type 3 for "any room". Games without this type accept all types.
   const bool acceptsAnyType = !kind.HasRoomType(joinInfo->room_type());
   const auto fits = [&](const Room& room) {
     return room.HasTypeAndStake(acceptsAnyType ? room.type : joinInfo->room_type(), joinInfo->seed_money());
@@ -311,13 +313,14 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   }
   if (best) {
     reply.set_resulttype(Base::JOIN);
-    TryJoinRoom(call, *call.server.rooms->Find(best->Id()), "", reply);
+    Room& room = *call.server.rooms->Find(best->Id());  // `best` is const
+    TryJoinRoom(call, room, /*password=*/"", reply);
   } else if (request.create()) {
     reply.set_resulttype(Base::CREATE);
     if (acceptsAnyType) joinInfo->set_room_type(kind.roomTypes.front());
     TryCreateRoom(call, joinInfo, reply);
   } else {
-    ReplyWithRoomResult(call, reply, result, nullptr);  // without an error code; the result type is NOT_FOUND
+    ReplyWithRoomResult(call, reply, result, /*room=*/nullptr);  // without an error code; the result type is NOT_FOUND
   }
 }
 
@@ -358,7 +361,8 @@ void RegisterRooms(Server& server) {
   server.AddHandler<Common::RoomListToS>(Needs::Nickname, ListRooms);
   server.AddHandler<Common::ChannelUserListToS>(Needs::Nickname,
                                                 [](Call& call, auto& request) { ListPlayers(call, request.size()); });
-  server.AddHandler<Common::ChannelAllUserListToS>(Needs::Nickname, [](Call& call, auto&) { ListPlayers(call, 0); });
+  server.AddHandler<Common::ChannelAllUserListToS>(Needs::Nickname,
+                                                   [](Call& call, auto&) { ListPlayers(call, /*maxPlayers=*/0); });
   server.AddHandler<Base::CreateRoomReq>(Needs::Nickname, CreateRoom);
   server.AddHandler<Base::JoinRoomReq>(Needs::Nickname, JoinRoom);
   server.AddHandler<Base::AutoJoinRoomReq>(Needs::Nickname, AutoJoinRoom);

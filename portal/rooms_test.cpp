@@ -13,10 +13,10 @@ using enum TienlenRoomType;
 using RoomsTest = TableTest;
 
 constexpr int64_t stake = 100;                       // the lowest one in the channel FREE-1
-constexpr int permanentRooms = 7;                    // in the channel FREE-1; they have bots
-const std::string createdRoom = "TIENLEN:FREE-1#8";  // the first room that a test creates there
+constexpr int permanentRooms = 7;                    // the rooms with bots in the channel FREE-1
+const std::string createdRoom = "TIENLEN:FREE-1#8";  // the first room that a test creates in FREE-1
 const LoginResultText loginAtCreatedRoom = "relogin " + createdRoom + " RetReloginRoom";
-const JoinResultText noRoomFound = "stands RetOk";  // the reply to AutoJoinRoom has no error code for this
+const JoinResultText noRoomFound = "stands RetOk";  // a failed AutoJoinRoom sends no error code
 constexpr bool endOtherSession = true;              // for Login
 
 Common::JoinRoomInfo RoomWithSeats(int seatCount) { return MakeJoinInfo(stake, Winner, seatCount); }
@@ -94,12 +94,13 @@ TEST_F(RoomsTest, CreatingARoomNeedsEnoughGold) {
 TEST_F(RoomsTest, ARoomWithInvalidSettingsIsRefused) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
+  const std::string tooLongPassword(21, 'x');
   const struct {
     Common::JoinRoomInfo joinInfo;
     JoinResultText expectedResult;
   } cases[] = {{MakeJoinInfo(stake, Duel), "stands RetInvalidRoom"},  // only two-player Tien len has this type
                {MakeJoinInfo(stake + 1, Ranking), "stands RetInvalidBetValue"},
-               {MakeJoinInfo(stake, Ranking, 4, std::string(21, 'x')), "stands RetPasswordWrong"}};  // too long
+               {MakeJoinInfo(stake, Ranking, /*maxPlayers=*/4, tooLongPassword), "stands RetPasswordWrong"}};
   for (const auto& [joinInfo, expectedResult] : cases) EXPECT_EQ(player.CreateRoom(joinInfo), expectedResult);
 }
 
@@ -114,7 +115,7 @@ TEST_F(RoomsTest, ARoomOfAnotherChannelCannotBeJoined) {
 TEST_F(RoomsTest, ALockedRoomNeedsItsPassword) {
   TienlenGambler owner(*this, minh, "phone"), other(*this, lan, "tablet");
   owner.EnterChannel();
-  owner.CreateRoom(MakeJoinInfo(stake, Ranking, 2, "secret"));
+  owner.CreateRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/2, "secret"));
   other.EnterChannel();
   EXPECT_EQ(other.JoinRoom(createdRoom), "stands RetPasswordWrong");
   EXPECT_EQ(other.JoinRoom(createdRoom, "secret"), "sits " + createdRoom + " RetOk");
@@ -246,7 +247,7 @@ struct LostHandTest : TableTest {
     constexpr int botSeat = 1;
     portal.QueuePresetDeal({CardNumbers("3h 3d 5c"), CardNumbers("4h")}, botSeat);
     player.EnterChannel();
-    player.CreateRoom(MakeJoinInfo(stake, Point, 2));
+    player.CreateRoom(MakeJoinInfo(stake, Point, /*maxPlayers=*/2));
     player.SendTableOpened();
     ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   }
@@ -256,7 +257,7 @@ struct LostHandTest : TableTest {
 
 TEST_F(LostHandTest, APlayerCanCancelLeavingUntilTheHandEnds) {
   StartHand();
-  for (int i = 0; i < 3; ++i) player.user->Send(Common::ExitRoomToS());  // each one cancels the one before
+  for (int i = 0; i < 3; ++i) player.user->Send(Common::ExitRoomToS());  // each request cancels the previous one
   ASSERT_TRUE(TryRunUntil([&] { return player.ownExits.size() == 4; }));
   EXPECT_EQ(player.ownExits,
             (std::vector{Rooms::AfterHand, Rooms::LeaveCancelled, Rooms::AfterHand, Rooms::Immediate}));
@@ -353,7 +354,7 @@ struct TwoAtATable : TableTest {
     ASSERT_TRUE(TryRunUntil([&] { return other.turnSeat == one.seat; }));
   }
 
-  // In each turn, `one` leads a card, and the other player passes when time runs out.
+  // Enough for several rounds. `one` leads each, and the other player passes when time runs out.
   const std::vector<std::vector<int>> cardsForSeveralTurns = {CardNumbers("3h 4h 5h 6h 7h"),
                                                               CardNumbers("3d 4d 5d 6d")};
   static constexpr Seconds fullTurn = 20s;
@@ -439,7 +440,7 @@ TEST_F(TwoAtATable, APlayerInAnotherAppSeesTheCostOfTheHand) {
   EXPECT_EQ(shownGold, portal.GoldOf(lan));
 }
 
-TEST_F(TwoAtATable, APlayerInAnotherAppIsNotInvitedBackAfterTheHand) {
+TEST_F(TwoAtATable, APlayerInAnotherAppCannotBeInvitedAfterTheHand) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   StartHand(one, gone, {CardNumbers("3h"), CardNumbers("3d 4d 5d 6d")});
   portal.Disconnect(lan);
@@ -561,18 +562,20 @@ TEST_F(RoomsTest, AnUnreadableRoomRequestGetsItsOwnErrorCode) {
 
 TEST_F(RoomsTest, BotsAtOneTableHaveDifferentNames) {
   Rooms& rooms = *portal.server.rooms;
+  constexpr int seatCount = 4;
   const auto createRoom = [&] {
-    return &rooms.CreateRoom(*FindChannel("TIENLEN:FRIEND-1"), int(Ranking), stake, 4, "");
+    return &rooms.CreateRoom(*FindChannel("TIENLEN:FRIEND-1"), int(Ranking), stake, seatCount, /*password=*/"");
   };
-  Room *room = createRoom(), *others[] = {createRoom(), createRoom(), createRoom()};
+  Room* room = createRoom();
+  Room* otherRooms[] = {createRoom(), createRoom(), createRoom()};
   rooms.AddBot(*room);
   // Bots get the names of a list in turn. After these bots, the next name would be the first bot's again.
-  constexpr int botNames = 12;
-  for (int bot = 1; bot < botNames; ++bot) rooms.AddBot(*others[bot / 4]);
-  for (int bot = 1; bot < 4; ++bot) rooms.AddBot(*room);
+  constexpr int botNameCount = 12;
+  for (int bot = 1; bot < botNameCount; ++bot) rooms.AddBot(*otherRooms[bot / seatCount]);
+  for (int bot = 1; bot < seatCount; ++bot) rooms.AddBot(*room);
   std::set<std::string> names;
   for (const auto& seat : room->seats) names.insert(seat->player.nickname);
-  EXPECT_EQ(names.size(), 4u);
+  EXPECT_EQ(names.size(), size_t(seatCount));
 }
 
 // ---- kicked players --------------------------------------------------------------------------------

@@ -82,7 +82,8 @@ class RummyGambler : public Gambler {
   std::string ClientHandSnapshot() const override { return SnapshotText(turnPlazioId, hand, drawPileSize); }
   std::string TableHandSnapshot(Table& anyTable) override {
     auto& table = dynamic_cast<RummyTable&>(anyTable);
-    if (!table.IsInHand(seat)) return SnapshotText(turnPlazioId, {}, drawPileSize);
+    // Without a hand, only the cards are compared.
+    if (!table.IsInHand(seat)) return SnapshotText(turnPlazioId, /*hand=*/{}, drawPileSize);
     return SnapshotText(table.CurrentPlayerPlazioId(), table.Game().hands[seat], int(table.Game().drawPile.size()));
   }
 
@@ -131,8 +132,8 @@ class RummyGambler : public Gambler {
       requestedStealPartners = partners;
       return user->Send(steal);
     }
-    const auto melds = FindBestMelds(hand.cards, hand.stolenMelds, nullptr).melds;
-    // Only allowed in the last round. With fewer than four players, some of these requests are too early.
+    const auto melds = FindBestMelds(hand.cards, hand.stolenMelds, /*tableMelds=*/nullptr).melds;
+    // Melds can be laid down only in the last round. With fewer than four players, some requests are too early.
     if (!melds.empty() && drawPileSize < RummyGame::seatCount) {
       Kimbo::RummyUserLayDownReq layDown;
       *layDown.mutable_melds() = {melds.begin(), melds.end()};

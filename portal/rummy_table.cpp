@@ -92,7 +92,7 @@ void RummyTable::AnnounceNewPlayer(int seat) {
   if (lastWinnerSeat_ == seat) lastWinnerSeat_ = -1;  // the winner left; this is a new player
   Kimbo::RummyPlayerJoinNoti notice;
   *notice.mutable_rummyplayerinfo() = ToPlayerInfo(seat);
-  TellAll(notice, seat);
+  TellAll(notice, /*exceptSeat=*/seat);
 }
 
 void RummyTable::HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomStateReq&) {
@@ -100,7 +100,7 @@ void RummyTable::HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomState
   HandleRoomInfoRequest(seat);
 }
 
-// Also called for players whose apps only report that they are ready for the next hand. They know whose turn it is.
+// Players who only report that they are ready for the next hand already know whose turn it is.
 void RummyTable::SendCurrentStep(int seat) {
   const bool wasAwaitingTurnNotice = seatsAwaitingTurnNotice_.erase(seat) > 0;
   if (wasAwaitingTurnNotice && game_.step != RummyGame::Step::Over) TellOne(seat, ToTurnNotice());
@@ -124,10 +124,12 @@ void RummyTable::StartHand() {
   seatsAwaitingTurnNotice_.clear();
   reachedGoals_.clear();
   game_.allowsLayoffs = roomType == MISSION_CHAIN || roomType == UNMISSION_CHAIN;
-  const bool winnerStarts = lastWinnerSeat_ >= 0 && IsInHand(lastWinnerSeat_);
-  game_.Deal(seats, winnerStarts ? lastWinnerSeat_ : seats[server_.secureRandom() % seats.size()], deck);
-  // Clients assume that all seated players are in the hand. So before the start, they are told that the players who are
-  // not in it left. After the start, they are told that these players joined.
+  int starterSeat = lastWinnerSeat_;
+  const bool canWinnerStart = lastWinnerSeat_ >= 0 && IsInHand(lastWinnerSeat_);
+  if (!canWinnerStart) starterSeat = seats[server_.secureRandom() % seats.size()];
+  game_.Deal(seats, starterSeat, deck);
+  // Clients assume that all seated players are in the hand. So they are told that the others leave before the start and
+  // join after it.
   std::vector<int> seatsNotInHand;
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (room_.seats[seat] && !IsInHand(seat)) seatsNotInHand.push_back(seat);
@@ -135,7 +137,7 @@ void RummyTable::StartHand() {
   for (int seat : seatsNotInHand) {
     Kimbo::RummyPlayerLeaveNoti leave;
     leave.set_seatposition(seat);
-    TellAll(leave, seat);
+    TellAll(leave, /*exceptSeat=*/seat);
   }
   for (int seat : seats) {
     Kimbo::RummyGameStartedNoti start;
@@ -157,9 +159,9 @@ Kimbo::RummyPlayerNextTurnNoti RummyTable::ToTurnNotice() const {
   notice.set_playerid(PlazioIdOf(game_.turnSeat));
   notice.set_starterid(PlazioIdOf(game_.starterSeat));
   notice.set_playerstate(game_.step == RummyGame::Step::Draw ? Kimbo::DRAW_CARD : Kimbo::DISCARD);
-  // At 0, clients would stop the clock.
-  notice.set_remainturnduration(
-      static_cast<int>(std::max(shownPhaseStartedAt_ + ShownTurnSeconds() - server_.Now(), 0.001) * 1000));
+  const double secondsLeft = shownPhaseStartedAt_ + ShownTurnSeconds() - server_.Now();
+  constexpr int minMilliseconds = 1;  // at 0, clients would stop the clock
+  notice.set_remainturnduration(std::max(static_cast<int>(secondsLeft * 1000), minMilliseconds));
   return notice;
 }
 
@@ -229,7 +231,7 @@ void RummyTable::FinishSteal(const RummyCard& card, int discarderSeat) {
   reachedGoals_.push_back({game_.turnSeat, MissionGoal::RummyTakeDiscard});
   Kimbo::RummyPlayerStealCardNoti notice;
   notice.set_stolencardownerid(PlazioIdOf(discarderSeat));
-  *notice.mutable_stolencard() = RummyCard(card.card);  // without isStolenCard
+  *notice.mutable_stolencard() = RummyCard(card.card);  // not marked as stolen
   notice.set_thiefid(PlazioIdOf(game_.turnSeat));
   notice.set_starterid(PlazioIdOf(game_.starterSeat));
   TellAll(notice);
@@ -241,14 +243,14 @@ void RummyTable::Discard(const RummyCard& card) {
   game_.Discard(card);
   Kimbo::RummyPlayerDiscardNoti notice;
   notice.set_playerdiscardid(PlazioIdOf(seat));
-  *notice.mutable_discardedcard() = RummyCard(card.card);  // without isStolenCard
+  *notice.mutable_discardedcard() = RummyCard(card.card);  // not marked as stolen
   TellAll(notice);
   ContinueHand();
 }
 
 void RummyTable::ContinueHand() {
   if (game_.step != RummyGame::Step::Over) return StartTurnStep();
-  SetNextStep(0, [this] { SettleHand(); });  // a separate step, which is repeated if it fails
+  SetNextStep(/*seconds=*/0, [this] { SettleHand(); });  // a separate step, which is repeated if it fails
 }
 
 void RummyTable::HandleDiscardRequest(int seat, const Kimbo::RummyUserDiscardReq& request) {
@@ -332,7 +334,8 @@ void RummyTable::SettleHand() {
     if (result.stakesPaidToWinner) {
       debts.push_back(DebtUpToWinnersGold(result.seat, winnerSeat, result.stakesPaidToWinner * room_.stake));
     }
-    const int pointsInHand = RummyMeld(Kimbo::NONE, game_.hands[result.seat].cards).GetPoints();  // only adds them up
+    const RummyCards& cardsInHand = game_.hands[result.seat].cards;
+    const int pointsInHand = RummyMeld(Kimbo::NONE, cardsInHand).GetPoints();  // adds up the cards' points
     if (result.type != Kimbo::BURNED && pointsInHand < missionPoints)
       goals.push_back({result.seat, MissionGoal::RummyFewPoints});
   }

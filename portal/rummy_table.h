@@ -30,7 +30,8 @@ class RummyTable : public Table {
   // Call it only during a hand.
   std::string CurrentPlayerPlazioId() const { return PlazioIdOf(game_.turnSeat); }
 
-  // Clients ask after a reconnect or an error. Also marks the table as open, so the player receives its messages.
+  // Clients send this request after a reconnect or an error. Also marks the table as open, so the player receives its
+  // messages.
   void HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomStateReq&);
   void HandleStartRequest(int seat, const Kimbo::RummyStartGameReq&);  // the boss wants to start the next hand
   void HandleDrawRequest(int seat, const Kimbo::RummyUserDrawCardReq&);
@@ -77,7 +78,7 @@ class RummyTable : public Table {
   int missionCompleterSeat_ = -1;
   int lastWinnerSeat_ = -1;                       // starts the next hand; -1 if there is none
   std::vector<ReachedMissionGoal> reachedGoals_;  // in the current hand, for the missions that the lobby shows
-  std::set<int> seatsAwaitingTurnNotice_;         // they received the room's state, but not whose turn it is
+  std::set<int> seatsAwaitingTurnNotice_;         // players who received the room's state, but not whose turn it is
 };
 
 }  // namespace plazio

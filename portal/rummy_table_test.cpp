@@ -19,9 +19,10 @@ TEST_F(TableTest, ARummyTableContinuesThroughAllDisruptions) {
   one.user->AddListener<Kimbo::RummyPlayerRummyNoti>([&](auto&, auto) { ++rummies; });
   constexpr int maxHands = 200;
   int totalHands = 0;
-  for (int type = 0; type < 4; ++type) {
+  constexpr int roomTypeCount = 4;
+  for (int roomType = 0; roomType < roomTypeCount; ++roomType) {
     totalHands += 5;
-    PlayWithDisruptions(one, two, MakeJoinInfo(stake, type), totalHands);
+    PlayWithDisruptions(one, two, MakeJoinInfo(stake, roomType), totalHands);
   }
   // A rummy is rare, so the players continue until all three have happened.
   while (totalHands < maxHands && !(stolen && laidOff && rummies)) {
@@ -33,13 +34,13 @@ TEST_F(TableTest, ARummyTableContinuesThroughAllDisruptions) {
   EXPECT_GT(rummies, 0);
 }
 
-// Clients assume that all seated players are in the hand. Their number decides when melds can be laid down, and whose
-// discard can be stolen.
+// Clients assume that all seated players are in the hand. The number of players decides when melds can be laid down,
+// and whose discard can be stolen.
 TEST_F(TableTest, ARummyPlayerWhoMissesTheDealAppearsAfterwards) {
   RummyGambler one(*this, minh, "one"), two(*this, lan, "two"), late(*this, portal.MakeAccount("Tú"), "late");
   one.isPlayedByTest = two.isPlayedByTest = true;
   for (RummyGambler* player : {&one, &two, &late}) player->EnterChannel("FRIEND-1");  // without bots
-  one.CreateRoom(MakeJoinInfo(stake, missionsAndLayoffs, 3));
+  one.CreateRoom(MakeJoinInfo(stake, missionsAndLayoffs, /*maxPlayers=*/3));
   const std::string room = one.RoomId();
   late.JoinRoom(room);
   late.CloseSocket();
@@ -61,7 +62,7 @@ TEST_F(TableTest, TheFirstRummyHandWaitsForInvitedPlayers) {
     RummyGambler one(*this, account("Mai"), "one" + password), two(*this, account("Vy"), "two" + password),
         three(*this, account("Long"), "three" + password);
     for (RummyGambler* player : {&one, &two, &three}) player->EnterChannel(password.empty() ? "FRIEND-1" : "FREE-1");
-    one.CreateRoom(MakeJoinInfo(stake, missionsAndLayoffs, 4, password));
+    one.CreateRoom(MakeJoinInfo(stake, missionsAndLayoffs, /*maxPlayers=*/4, password));
     const std::string room = one.RoomId();
     two.JoinRoom(room, password);
     // A hand that waits for nobody starts after 5 s.
@@ -81,7 +82,7 @@ struct TwoPlayerRummyTest : TableTest {
     one.isPlayedByTest = two.isPlayedByTest = true;
     one.EnterChannel("FRIEND-1");
     two.EnterChannel("FRIEND-1");
-    one.CreateRoom(MakeJoinInfo(stake, missionsAndLayoffs, 2));
+    one.CreateRoom(MakeJoinInfo(stake, missionsAndLayoffs, /*maxPlayers=*/2));
     two.JoinRoom(one.RoomId());
   }
   bool HasHandStarted() const { return !one.turnPlazioId.empty() && !two.turnPlazioId.empty(); }
@@ -164,7 +165,8 @@ struct AbsentRummyPlayerTest : TwoPlayerRummyTest {
     EXPECT_TRUE(TryRunUntil([&] { return HasHandStarted(); }, 60s));
     return CurrentPlayer();
   }
-  RummyGambler &first = WaitForFirstTurn(), &gone = OtherPlayer();
+  RummyGambler& first = WaitForFirstTurn();
+  RummyGambler& gone = OtherPlayer();
   const RummyTable& table = TableOfBoth();
   const std::function<bool()> isFirstPlayersTurn = [this] {
     return table.CurrentPlayerPlazioId() == first.ownPlazioId;

@@ -133,7 +133,6 @@ SafeInfo ToSafeInfo(Server& server, const Safe& safe) {
   return info;
 }
 
-// Adds the state of the safe and the player's balances to the notice and sends it.
 void PushSafeNotice(Server& server, const Safe& safe, Common::NoticeSafeMoneyUpdateToC& notice) {
   *notice.mutable_info() = ToSafeInfo(server, safe);
   *notice.mutable_user_info()->mutable_currency_info() = ToCurrencyInfo(*server.accounts.Find(safe.account));
@@ -151,7 +150,7 @@ using OnPasswordChecked = std::function<void(Call&, Safe& safe, bool isCorrect)>
 template <class Reply>
 void CheckSafePasswordInBackground(Call& call, const std::string& password, OnPasswordChecked onChecked) {
   Safe safe = LoadSafe(call.server, call.connection.account);
-  const std::string hash = SafePasswordHashUnlessLocked(call.server, call.connection.account);
+  const std::string hash = SafePasswordHashUnlessLockedOut(call.server, call.connection.account);
   if (hash.empty()) return onChecked(call, safe, /*isCorrect=*/false);  // no password yet, or the safe is locked
   auto isMatch = std::make_shared<bool>();
   const auto onDone = [isMatch, onChecked, hash](Call& call) {
@@ -345,7 +344,6 @@ void ApplySafeTerms(Server& server, int64_t account) {
 
 constexpr double safeCheckIntervalSeconds = 60;
 
-// Checks the safes of all connected players.
 void ApplySafeTermsEveryMinute(Server& server) {
   // The next run is scheduled first, so that an exception in this one can't end the repetition.
   server.RunAfter(safeCheckIntervalSeconds, [&server] { ApplySafeTermsEveryMinute(server); });
@@ -375,7 +373,7 @@ void GrantSafeTierMonth(Server& server, int64_t account, SafeInfo::eUpgradePackT
     safe.tierEndsAt = std::max(safe.tierEndsAt, now + monthMilliseconds);
   }
   SaveSafe(server, safe);
-  server.RunAfter(0, [&server, account] {  // after the caller's transaction
+  server.RunAfter(0, [&server, account] {  // runs after the caller's transaction
     Common::NoticeSafeMoneyUpdateToC notice;
     notice.set_notice_type(Common::NoticeSafeMoneyUpdateToC::COMPLETE_PURCHASE);
     PushSafeNotice(server, LoadSafe(server, account), notice);

@@ -11,7 +11,7 @@ bool HasSafePassword(Server& server, int64_t account) {
 constexpr int maxWrongPasswordsInRow = 5;  // the last one locks the safe
 constexpr int64_t safeLockMilliseconds = 600'000;
 
-std::string SafePasswordHashUnlessLocked(Server& server, int64_t account) {
+std::string SafePasswordHashUnlessLockedOut(Server& server, int64_t account) {
   const int64_t now = UnixMilliseconds(server);
   // A lock that ends later than safeLockMilliseconds from now was set while the clock was ahead, and is ignored.
   auto row = server.database.Query(
@@ -21,7 +21,7 @@ std::string SafePasswordHashUnlessLocked(Server& server, int64_t account) {
 }
 
 bool RecordSafePasswordAttempt(Server& server, int64_t account, const std::string& hash, bool isMatch) {
-  const bool isCorrect = isMatch && SafePasswordHashUnlessLocked(server, account) == hash;
+  const bool isCorrect = isMatch && SafePasswordHashUnlessLockedOut(server, account) == hash;
   // `wrong` counts the wrong attempts in a row. `closed_until` is when the lock ends.
   server.database.Run(
       "UPDATE safes SET wrong = CASE WHEN ?2 THEN 0 ELSE (wrong + 1) % ?3 END, "

@@ -7,7 +7,7 @@ namespace plazio {
 bool HasSafePassword(Server& server, int64_t account);
 // Returns the hash that a typed password is compared with. Empty if the player has no safe password yet, or while the
 // safe is locked after too many failed attempts.
-std::string SafePasswordHashUnlessLocked(Server& server, int64_t account);
+std::string SafePasswordHashUnlessLockedOut(Server& server, int64_t account);
 // Counts an attempt to enter the password. Returns whether it was correct. Too many wrong attempts in a row lock the
 // safe. `isMatch` says whether the typed password matches `hash`. A match does not count if the safe was locked or its
 // password changed since the caller got the hash.

@@ -1,5 +1,5 @@
-// The real portal, for tests of scenes. Its clock is that of the stage, so that time passes equally fast for both, also
-// on a busy machine.
+// The real portal, for tests of scenes. It uses the stage's clock, so that time passes equally fast for both, also on a
+// busy machine.
 #pragma once
 #include <gtest/gtest.h>
 

@@ -18,7 +18,7 @@ struct SdkError {
 };
 
 using SdkHandler = std::function<HttpResponse(const boost::json::object& request, const std::string& clientIp)>;
-// Sets the function that handles POST requests to "/sdk/" + `call`.
+// Sets the function that handles POST requests to "/sdk/" + `call`. The function also has to authenticate the player.
 void RegisterSdkCall(Server& server, const std::string& call, SdkHandler handler);
 HttpResponse SdkResponse(boost::json::object body);  // reports success unless `body` has an "error"
 HttpResponse SdkErrorResponse(int code, std::string_view message);

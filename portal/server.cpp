@@ -26,12 +26,11 @@ double ReadClockSeconds(clockid_t clock) {
   return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
 }
 
-// Returns whether the message is one of the connection itself, such as Ping or LoginReq.
+// Returns whether base.proto defines the message, such as Ping, LoginReq or JoinRoomReq.
 bool IsBaseProtocolMessage(std::string_view name) {
   return Base::Header::descriptor()->file()->FindMessageTypeByName(std::string(name));
 }
 
-// Removes the older half of the lines if there are more than `maxLines`.
 void TrimOldLines(std::vector<std::string>& lines, size_t maxLines) {
   if (lines.size() > maxLines) lines.erase(lines.begin(), lines.begin() + static_cast<std::ptrdiff_t>(maxLines / 2));
 }
@@ -177,8 +176,6 @@ void Server::HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::s
       // Due timers run before the next message. Otherwise a player could prevent hands from starting by getting ready
       // and leaving in the same packet.
       RunDueTimers();
-      connection = FindConnection(connectionId);  // the handler or a timer may have closed it
-      if (!connection) return;
     }
     // A client that does not authenticate is disconnected after the timeout, whatever it sends.
     if (connection->account) connection->lastReceivedAt = RealNow();
@@ -220,11 +217,10 @@ void Server::DispatchToHandler(Connection& connection, const NexlowPacket& frame
   });
 }
 
-// Runs a handler, then sends its reply and its other messages to the client. `connection` may be gone after that.
+// Runs a handler, then sends its reply and its other messages to the client.
 void Server::HandleRequest(Connection& connection, const Base::Header& header,
                            const std::function<void(Call&)>& handler) {
   Call call(*this, connection, header);
-  const SocketServer::ConnectionId connectionId = connection.id;
   currentConnectionId_ = connection.id;
   RunAndLogErrors([&] { handler(call); });
   currentConnectionId_ = 0;
@@ -235,7 +231,7 @@ void Server::HandleRequest(Connection& connection, const Base::Header& header,
     queuedMessages_.push_back({refusal, "", MessageKind::Reply});
   }
   std::vector<OutgoingMessage> messages = std::exchange(queuedMessages_, {});
-  SendMessages(connectionId, std::move(messages), header.msg_name());
+  SendMessages(connection.id, std::move(messages), header.msg_name());
 }
 
 // ---- sent messages -------------------------------------------------------------------------------
@@ -246,8 +242,9 @@ void Call::Reply(const Message& message, Base::ErrorCode error) {
   reply.set_seq(header.seq());
   reply.set_error_code(error);
   const std::string& name = WireName(message);
-  // With these fields, the client's UserAgent would get the reply, not its SessionAgent.
-  if (name != "AuthenticationRes" && name != "Pong") {
+  // The client passes replies with a service to its UserAgent, and all others to its SessionAgent.
+  const bool isForSessionAgent = name == "AuthenticationRes" || name == "Pong";
+  if (!isForSessionAgent) {
     reply.set_service(header.service());
     reply.set_subid(header.subid());
   }
@@ -295,7 +292,7 @@ void Server::QueueMessage(Connection& connection, Base::Header header, const Mes
   if (connection.id == currentConnectionId_) {
     queuedMessages_.push_back(std::move(outgoing));
   } else {
-    SendMessages(connection.id, {std::move(outgoing)}, "");
+    SendMessages(connection.id, {std::move(outgoing)}, /*requestName=*/"");
   }
 }
 

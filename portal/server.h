@@ -72,8 +72,8 @@ struct Session {
   // disconnected player has the full time to return and see the result.
   double reconnectTimeoutStartedAt = 0;
   Location location;
-  // Result of a hand that ended while the player was disconnected or had paused the app. Negative if they lost gold. It
-  // is sent when the player enters the lobby.
+  // Result of a hand that ended while the player was disconnected or had paused the app. Negative if they lost gold.
+  // Sent when the player enters the lobby.
   std::optional<int64_t> unseenHandGoldChange;
   struct {
     RateLimiter messagesToPlayers{.burst = 5, .intervalSeconds = 1};  // chat, emoticons, invitations, mails and likes
@@ -89,7 +89,7 @@ struct Connection {
   // Seconds of real time, which tests can't skip. Until the client authenticates, the time when the connection was
   // opened.
   double lastReceivedAt = 0;
-  // In real time. An app sends many messages together when it starts.
+  // Uses real time. The burst allows for the messages that an app sends when it starts.
   RateLimiter messageLimit{.burst = 100, .intervalSeconds = 0.02};
   int64_t account = 0;                   // 0 until the client authenticates
   std::string clientRunId, tokenDigest;  // as in Session
@@ -165,7 +165,7 @@ class Server {
   // Seconds since an arbitrary moment, for timers and durations. Uses `options.clock`, and adds the time that tests
   // skipped.
   double Now() const;
-  int64_t UnixTime() const;                   // seconds since 1970, also with the skipped time; calendar.h has days
+  int64_t UnixTime() const;                   // seconds since 1970, including the time that tests skipped
   void LogError(const std::string& message);  // tests fail if they did not expect the error
   Session* FindSession(int64_t account);      // also finds a disconnected session
   Connection* FindConnection(SocketServer::ConnectionId connectionId);
@@ -195,7 +195,7 @@ class Server {
   SecureRandom secureRandom;
   std::mt19937 botRandom;               // for the decisions of bots and simulated players
   std::map<int64_t, Session> sessions;  // by account
-  SimulatedFaults simulatedFaults;      // only tests request them
+  SimulatedFaults simulatedFaults;
   ServerStateForTests testState;
 
  private:
@@ -233,7 +233,7 @@ class Server {
   std::map<std::string, Handler, std::less<>> messageHandlers_;   // by message name
   std::map<std::string, HttpHandler, std::less<>> httpHandlers_;  // by method and path, such as "GET /config"
   std::multimap<double, std::function<void()>> timers_;           // by due time
-  SocketServer::ConnectionId currentConnectionId_ = 0;            // the one whose request is being handled, or 0
+  SocketServer::ConnectionId currentConnectionId_ = 0;            // the connection whose request is being handled, or 0
   std::vector<OutgoingMessage> queuedMessages_;                   // to currentConnectionId_, sent after its request
 };
 

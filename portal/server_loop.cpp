@@ -44,8 +44,8 @@ asio::awaitable<ServerLoop::Socket> ServerLoop::Accept(Acceptor& acceptor) {
 }
 
 std::string ServerLoop::AddressOf(const Socket& socket) {
-  error_code disconnected;
-  return socket.remote_endpoint(disconnected).address().to_string();
+  error_code ignored;  // the client may already be disconnected
+  return socket.remote_endpoint(ignored).address().to_string();
 }
 
 asio::awaitable<void> ServerLoop::WaitForAddressTurn(const std::string& address) {

@@ -120,8 +120,7 @@ class Shop {
   }
 
   // ---- delivery
-  // Delivers the products of the store's undelivered receipts. The transaction ensures that each receipt is delivered
-  // once, even if several devices request it.
+  // The transaction ensures that each receipt is delivered once, even if several devices request it.
   void DeliverPaidProducts(Call& call, const Common::ConsumeRequest& request) {
     const int64_t account = call.connection.account;
     database_.InTransaction([&] {
@@ -174,7 +173,6 @@ class Shop {
       if (found.getColumn(1).getInt64()) return Reply::CONSUMED_NUMBER;  // does not reset the count of wrong codes
       database_.Run("DELETE FROM card_tries WHERE account = ?", account);
       const int64_t zirbel = found.getColumn(0);
-      found.reset();
       database_.Run("UPDATE cards SET account = ? WHERE kind = ? AND serial = ?", account, card.card_type(),
                     card.card_serial());
       server_.accounts.TransferFundsOrThrow(

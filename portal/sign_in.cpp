@@ -8,14 +8,15 @@ HttpResponse SignIn::CheckPasswordInBackground(const std::string& address, const
                                                const std::string& password, const ToResponse& toResponse) {
   const auto credentials = server_.accounts.FindCredentials(userName);
   const std::string foldedName = FoldCase(userName);
-  if (!credentials || !attemptLimiter_.AllowAttempt(address, foldedName, server_.Now())) return toResponse({});
+  if (!credentials || !attemptLimiter_.AllowAttempt(address, foldedName, server_.Now()))
+    return toResponse(std::nullopt);
   auto isCorrect = std::make_shared<bool>();
   return {.backgroundWork = [=] { *isCorrect = CheckPassword(password, credentials->passwordHash); },
           .makeResponseAfterWork =
               [=, this] {
                 const auto current = server_.accounts.FindCredentials(userName);
                 const bool hasPasswordChanged = !current || current->passwordHash != credentials->passwordHash;
-                if (!*isCorrect || hasPasswordChanged) return toResponse({});
+                if (!*isCorrect || hasPasswordChanged) return toResponse(std::nullopt);
                 attemptLimiter_.ClearAttempts(address, foldedName);
                 return toResponse(credentials->account);
               }};

@@ -75,7 +75,7 @@ struct SocketServer::Impl {
 
   // A connection whose first bytes are "GET " is a WebSocket. The game's own frames never begin with them.
   asio::awaitable<void> ServeGameConnection(ClientPtr client) {
-    const ServerLoop::CountedConnection slot(loop, client->address);
+    const ServerLoop::CountedConnection countedConnection(loop, client->address);
     socketServer.onConnectionOpened(client->id);
     try {
       std::array<char, 256> bytes;  // small, so that clients take turns after a few messages
@@ -115,7 +115,7 @@ struct SocketServer::Impl {
     buffer.commit(asio::buffer_copy(buffer.prepare(received.size()), asio::buffer(received)));
     http::request<http::empty_body> request;
     co_await http::async_read(*client.tcpSocket, buffer, request, use_awaitable);
-    if (request.target() != "/nexlow") throw boost::system::system_error(beast::websocket::error::bad_method);
+    if (request.target() != "/nexlow") throw boost::system::system_error(http::error::bad_target);
     client.webSocket.emplace(std::move(*client.tcpSocket));
     client.webSocket->binary(true);
     co_await client.webSocket->async_accept(request, use_awaitable);

@@ -82,7 +82,7 @@ void Table::OnPlayerEntered(int seat) {
 }
 
 void Table::OnPlayerLeftOrUnready() {
-  // RescheduleNextHand alone would keep the boss's start request if a bot can join.
+  // Otherwise, an earlier start request or time limit could start the hand as soon as a bot joins.
   if (!HasEnoughReadyPlayers()) CancelStartIfImpossible();
   RescheduleNextHand();
 }
@@ -95,7 +95,7 @@ void Table::MarkTableOpen(int seat) {
     player.isDisconnectedOrPaused = false;
     Common::DisconnectRoomToC notice;  // is_disconnect is false: the player is back
     notice.set_seat_index(seat);
-    TellAll(notice, seat);
+    TellAll(notice, /*exceptSeat=*/seat);
     RestartShortenedTurn(seat);
   }
   player.hasTableOpen = true;
@@ -130,8 +130,8 @@ void Table::MarkReady(int seat) {
 
 // ---- when the next hand begins --------------------------------------------------------------------
 // Called whenever something changes between two hands. Cancels the earlier plan. The next hand waits until clients
-// finish showing the last result, bots join and enough players are ready. It starts when it need not wait for anybody
-// else, but no later than `nextHand_.latestStart`.
+// finish showing the last result, bots join and enough players are ready. The hand starts when it need not wait for
+// anybody else, but no later than `nextHand_.latestStart`.
 void Table::RescheduleNextHand() {
   if (isPlaying_) return;
   ++*lastStepNumber_;  // cancels the scheduled step
@@ -186,7 +186,8 @@ double Table::WaitingForPlayersEndsAt() const {
     // Waits only for players who have the table open. They may still be reading the last result.
     const bool mustWait =
         std::ranges::any_of(room_.seats, [&](auto& seat) { return isAwaited(seat) && seat->hasTableOpen; });
-    return mustWait ? never : 0;
+    constexpr double immediately = 0;
+    return mustWait ? never : immediately;
   }
   // Invited players may still be on their way to a private room. If hands start by themselves, the first one waits
   // longer for these players. The boss can start the hand earlier.
@@ -223,7 +224,7 @@ void Table::SetNextStep(double seconds, std::function<void()> step) {
       server_.LogError(room_.Id() + ": " + error.what());
       ++stepFailuresInRow_;
       if (stepFailuresInRow_ > maxStepFailuresInRow) return rooms_.RemoveAllHumans(room_);
-      if (*lastNumber == number) SetNextStep(1, step);
+      if (*lastNumber == number) SetNextStep(/*seconds=*/1, step);
     }
   });
 }
@@ -306,7 +307,8 @@ void Table::TryStartHand() {
     seat->isInHand = seat->isReady;
     seat->consecutiveMissedHands = seat->isInHand ? 0 : seat->consecutiveMissedHands + 1;
   }
-  SetNextStep(0, [this] { StartHand(); });  // in a step of its own, so that only StartHand is repeated if it fails
+  // In a step of its own, so that only StartHand is repeated if it fails.
+  SetNextStep(/*seconds=*/0, [this] { StartHand(); });
 }
 
 Debt Table::DebtUpToWinnersGold(int fromSeat, int toSeat, int64_t gold,
@@ -357,7 +359,7 @@ std::vector<int64_t> Table::SettleDebts(const std::vector<Debt>& debts, const st
 }
 
 void Table::EndHand(double resultSeconds) {
-  ++*lastStepNumber_;  // the step that paid the hand must not be repeated, even if it throws after this
+  ++*lastStepNumber_;  // the step that paid the hand must not be repeated, even if it throws later
   isPlaying_ = false;
   resultShownUntil_ = server_.Now() + resultSeconds;
   for (auto& seat : room_.seats) {

@@ -52,7 +52,7 @@ class Table {
   // ---- implemented by each game
   // Sends the table's state to a player who just sat down. Most clients ask for it themselves.
   virtual void SendInitialState(int /*seat*/) {}
-  virtual void AnnounceNewPlayer(int seat) = 0;    // also resets what the game knows about the seat's last player
+  virtual void AnnounceNewPlayer(int seat) = 0;    // also clears the game's data about the seat's previous player
   virtual void ReplyWithTableState(int seat) = 0;  // leaves out the cards that this player may not see
   // Called when a player's app finishes loading a hand in progress. Sends what the hand is waiting for, such as a turn.
   virtual void SendCurrentStep(int /*seat*/) {}
@@ -95,8 +95,8 @@ class Table {
     return std::uniform_real_distribution(min, max)(server_.botRandom);
   }
   // Tells all players whose turn it is and starts its timer. `delaySeconds` gives clients time to show what happened
-  // before. The turn is short if the player is AFK, or is disconnected and already missed a whole turn. If the player
-  // comes back during a short turn, it starts again with its full time.
+  // before. The turn is short if the player is AFK, or has been disconnected or paused since before their last turn. If
+  // the player comes back during a short turn, it starts again with its full time.
   void StartTimedTurn(int seat, double delaySeconds = 0);
   // Returns whether less than a second of the turn is left. Only then does a client's report of a timeout count. An
   // earlier report may belong to a short turn that was restarted.
@@ -109,7 +109,7 @@ class Table {
   // Returns the first seat after `seat` for which the condition holds, or -1. Checks `seat` itself last.
   int NextSeatWhere(int seat, const std::function<bool(int)>& condition) const;
 
-  // Counts once towards one of the lobby's missions. Played and won hands are left out: SettleDebts counts them.
+  // Adds 1 to the player's progress towards a mission goal. SettleDebts itself counts played and won hands.
   struct ReachedMissionGoal {
     int seat;
     MissionGoal goal;
@@ -148,7 +148,7 @@ class Table {
   // player at the table may still get ready.
   void CancelStartIfImpossible();
   double FirstHumanReadyAt() const;    // when the first human player got ready; `never` if none is ready
-  bool CanAddBot() const;              // not in a private room
+  bool CanAddBot() const;              // never to a private room
   bool HasEnoughReadyPlayers() const;  // at least one of them must be human
   // Returns whether the next hand waits for the boss to press the start button. Does not check the other players.
   bool IsWaitingForBoss() const;
@@ -160,7 +160,8 @@ class Table {
   // Updates the players' gold from the database, because they can receive gold elsewhere. Returns the gold by seat.
   std::vector<int64_t> ReloadGoldBySeat();
 
-  // Number of the last step that was scheduled. Timers of older steps do nothing. Expires with the table.
+  // Number of the last step that was scheduled. Timers of older steps do nothing. Weak pointers to it expire with the
+  // table.
   std::shared_ptr<int> lastStepNumber_ = std::make_shared<int>(0);
   int stepFailuresInRow_ = 0;
   struct {

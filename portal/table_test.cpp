@@ -50,7 +50,7 @@ struct AnyTable : TableTest {
 TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
   // The bot at seat 1 leads its only card and wins. The player is left with two threes, which cost three stakes each.
   portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h")}, /*leaderSeat=*/1);
-  OpenRoom(MakeJoinInfo(stake, Point, 2));
+  OpenRoom(MakeJoinInfo(stake, Point, /*maxPlayers=*/2));
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   EXPECT_EQ(BetAllGoldOnDice(), Overunder::FAIL);
   EXPECT_FALSE(portal.server.accounts.TransferFunds("gift", {{minh, -1}, {houseAccount, 1}}));
@@ -74,7 +74,7 @@ TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
   // The opponent owes six stakes for two threes. That is more than the player has.
   portal.QueuePresetDeal({CardNumbers("4h"), CardNumbers("3h 3d")}, /*leaderSeat=*/0);
   player.startsHandsAutomatically = true;
-  OpenRoom(MakeJoinInfo(stake, Point, 2));
+  OpenRoom(MakeJoinInfo(stake, Point, /*maxPlayers=*/2));
   ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
   EXPECT_EQ(portal.GoldOf(minh), 2 * ownGold);
 }
@@ -88,7 +88,7 @@ TEST_F(AnyTable, BombsCountTowardsTheMaximumWin) {
   bool hasBombed = false;
   player.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto turn) { hasBombed |= turn.has_bomb_info(); });
   player.startsHandsAutomatically = true;
-  OpenRoom(MakeJoinInfo(stake, Point, 2));
+  OpenRoom(MakeJoinInfo(stake, Point, /*maxPlayers=*/2));
   ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
   EXPECT_TRUE(hasBombed);
   EXPECT_EQ(portal.GoldOf(minh), 2 * ownGold);
@@ -97,7 +97,7 @@ TEST_F(AnyTable, BombsCountTowardsTheMaximumWin) {
 // The player owns the room, and the guest is in a hand there.
 struct KickDuringHandTest : AnyTable {
   KickDuringHandTest() {
-    OpenRoom(MakeJoinInfo(stake, Ranking, 2));
+    OpenRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/2));
     JoinPlayer(guest);
     guest.SendTableOpened();
     EXPECT_TRUE(TryRunUntil([&] { return !guest.hand.empty(); }));
@@ -128,7 +128,7 @@ struct UnreadyPlayerTest : AnyTable {
     for (int i = 0; i < manyHands; ++i)
       portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, /*leaderSeat=*/0);
     player.startsHandsAutomatically = true;
-    OpenRoom(MakeJoinInfo(stake, Ranking, 3));
+    OpenRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/3));
     JoinPlayer(unready);
   }
   TienlenGambler unready{*this, lan, "tablet"};
@@ -176,10 +176,10 @@ struct AfkTest : AnyTable {
   }
   void GoAfk(TienlenGambler& sender) { SendAfkMessage(sender, true); }
   void ReturnFromAfk(TienlenGambler& sender) { SendAfkMessage(sender, false); }
-  void StartHand() {  // Neither player reports that they are ready for another hand.
+  void CreateRoomAndStartHand() {  // Neither player reports that they are ready for another hand.
     portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, /*leaderSeat=*/0);
     player.EnterChannel(channelWithoutBots);
-    player.CreateRoom(MakeJoinInfo(stake, Ranking, 3));
+    player.CreateRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/3));
     JoinPlayer(guest, channelWithoutBots);
     guest.SendTableOpened();
     player.SendTableOpened();
@@ -190,7 +190,7 @@ struct AfkTest : AnyTable {
 };
 
 TEST_F(AfkTest, AReturningAfkPlayerPlaysTheNextHand) {
-  StartHand();
+  CreateRoomAndStartHand();
   GoAfk(guest);
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
   EXPECT_TRUE(HasSeat(lan));
@@ -201,7 +201,7 @@ TEST_F(AfkTest, AReturningAfkPlayerPlaysTheNextHand) {
 }
 
 TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
-  StartHand();
+  CreateRoomAndStartHand();
   TienlenGambler third(*this, portal.MakeAccount("Tú"), "phone of Tú");
   JoinPlayer(third, channelWithoutBots);
   third.SendTableOpened();
@@ -222,11 +222,11 @@ TEST_F(AfkTest, TheHandStartsWithoutAnAfkNewcomer) {
 }
 
 TEST_F(AfkTest, AnAfkPlayerKeepsTheSeatForAMinute) {
-  StartHand();
+  CreateRoomAndStartHand();
   GoAfk(guest);
   player.user->Send(Common::ExitRoomToS());  // prevents another hand, which would remove the guest earlier
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
-  guest.user->Send(Aiocommon::AIOReadyGameToS());  // The guest can't lose the seat for not being ready.
+  guest.user->Send(Aiocommon::AIOReadyGameToS());  // otherwise the guest could lose the seat for not being ready
   EXPECT_FALSE(TryRunUntil([&] { return !HasSeat(lan); }, seatTimeout - 5s));
   EXPECT_TRUE(TryRunUntil([&] { return !HasSeat(lan); }, 6s));
 }
@@ -284,7 +284,7 @@ TEST_F(PassivePlayersTest, PausingTheAppRepeatedlyCannotBlockAHand) {
 
 TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
   PassivePlayer rival(*this, lan, "tablet");
-  OpenRoom(MakeJoinInfo(stake, Ranking, 2));
+  OpenRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/2));
   JoinPlayer(rival);
   const std::string room = player.RoomId();
   const auto isInHand = [&] { return IsInHand(minh); };
@@ -309,7 +309,7 @@ TEST_F(AnyTable, AReturningPlayerAmongBotsDecidesWhenToStart) {
 
 TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
   TienlenGambler guest(*this, lan, "tablet");
-  OpenRoom(MakeJoinInfo(stake, Ranking, 2));
+  OpenRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/2));
   JoinPlayer(guest);
   guest.SendTableOpened();
   ASSERT_FALSE(TryRunUntil([&] { return IsInHand(lan); }, maxStartDelay - 5s)) << "the hand did not wait for the boss";
@@ -319,7 +319,7 @@ TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
 
 TEST_F(AnyTable, AHandThatFailsToStartIsStartedAgain) {
   portal.QueuePresetDeal({CardNumbers("3h 3d")});  // cards for one player only, although two play
-  OpenRoom(MakeJoinInfo(stake, Point, 2));
+  OpenRoom(MakeJoinInfo(stake, Point, /*maxPlayers=*/2));
   EXPECT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   expectedErrors = portal.Errors();
   EXPECT_EQ(expectedErrors.size(), 1);
@@ -328,7 +328,7 @@ TEST_F(AnyTable, AHandThatFailsToStartIsStartedAgain) {
 TEST_F(AnyTable, StartingAHandAlsoMakesTheBossReady) {
   TienlenGambler guest(*this, lan, "tablet");
   player.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(stake, Ranking, 2));
+  player.CreateRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/2));
   JoinPlayer(guest);
   guest.SendTableOpened();
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The boss is not ready yet.
@@ -344,10 +344,10 @@ TEST_F(AnyTable, AStartRequestWaitsUntilBotsHaveJoined) {
   EXPECT_TRUE(portal.server.rooms->FindSeat(minh).room->IsFull());
 }
 
-TEST_F(AnyTable, AStartRequestWaitsUntilEveryoneHasOpenedTheTable) {
+TEST_F(AnyTable, AStartRequestIsKeptUntilTwoPlayersAreReady) {
   TienlenGambler guest(*this, lan, "tablet");
   player.EnterChannel(channelWithoutBots);
-  player.CreateRoom(MakeJoinInfo(stake, Ranking, 2));
+  player.CreateRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/2));
   player.SendTableOpened();
   JoinPlayer(guest, channelWithoutBots);
   player.user->Send(Aiocommon::AIOStartGameToS());
@@ -359,7 +359,7 @@ TEST_F(AnyTable, AStartRequestWaitsUntilEveryoneHasOpenedTheTable) {
 
 TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
   portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, /*leaderSeat=*/1);
-  OpenRoom(MakeJoinInfo(stake, Point, 2));
+  OpenRoom(MakeJoinInfo(stake, Point, /*maxPlayers=*/2));
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The app opens the table again during the hand.
   ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
@@ -373,7 +373,7 @@ TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
 TEST_F(AnyTable, AStartRequestWaitsUntilASlowPlayerIsReady) {
   TienlenGambler guest(*this, lan, "tablet"), slow(*this, portal.MakeAccount("Tú"), "old phone");
   player.EnterChannel(channelWithoutBots);
-  player.CreateRoom(MakeJoinInfo(stake, Ranking, 3));
+  player.CreateRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/3));
   for (TienlenGambler* gambler : {&slow, &guest}) JoinPlayer(*gambler, channelWithoutBots);
   player.SendTableOpened();
   guest.SendTableOpened();
@@ -389,7 +389,7 @@ TEST_F(AnyTable, AStartRequestWaitsForPlayersStillReadingTheResult) {
   TienlenGambler reader(*this, lan, "tablet");
   portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h"), CardNumbers("5h")}, /*leaderSeat=*/0);
   player.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(stake, Ranking, 3));  // has a bot, which is always ready
+  player.CreateRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/3));  // has a bot, which is always ready
   JoinPlayer(reader);
   player.SendTableOpened();
   reader.SendTableOpened();

@@ -75,7 +75,7 @@ struct ClientTableTest : SceneTest {
     RunUntil("the authentication", [&] { return isAuthenticated; });
     Common::UserLoginInfo info;
     info.set_game_type(game.type);
-    User().Login(Payload().Add(info), game.channelPrefix + ":FREE-1", "");
+    User().Login(Payload().Add(info), game.channelPrefix + ":FREE-1", /*lobbyId=*/"");
     RunUntil("the login", [&] { return User().IsLogind(); });
     Common::UserInfo me;
     me.set_user_id(std::to_string(account));

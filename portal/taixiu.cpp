@@ -14,7 +14,7 @@ namespace {
 
 using Overunder::MiniGameType;
 
-// A round has two phases. Messages identify them by these numbers.
+// A round has two phases. Messages identify the phases by these numbers.
 constexpr int bettingState = 400, resultState = 300;
 constexpr double bettingSeconds = 30, resultSeconds = 10;
 // Clients reveal the sum of the dice, and later the player's winnings, this many seconds before the next round. The
@@ -47,7 +47,7 @@ class TaiXiuGame {
   // Throws the dice and pays the winners.
   void EndBetting() {
     SetRandomDice(round_);
-    // Pays before any player sees the dice. If SettleRound throws, TaiXiuScheduler repeats this with new dice.
+    // Pays before any player sees the dice, because the dice are thrown again if SettleRound fails.
     playerResults_ = records_.SettleRound(version_, round_);
     round_.acceptsBets = false;
     PushToWatchers(ToGameInfo<Overunder::GameInfoToC>(resultState, resultSeconds));
@@ -275,7 +275,8 @@ class TaiXiuGame {
   TaiXiuRecords& records_;
   MiniGameType version_;
   TaiXiuRound round_;
-  // Of this round. Empty until the dice are thrown, then kept until the next round for players who open the game late.
+  // Results of this round. Empty until the dice are thrown, then kept until the next round for players who open the
+  // game late.
   std::vector<TaiXiuRecords::PlayerResultMessages> playerResults_;
   std::set<int64_t> watcherAccounts_;                     // players who opened the game, until they sign out
   std::map<int64_t, int64_t> unseenGoldChangeByAccount_;  // won or lost while the player could not see the game
@@ -311,12 +312,12 @@ class TaiXiuScheduler {
     phaseEndsAt_ = server_.Now() + resultSeconds;
     try {
       for (TaiXiuGame& game : games_) {
-        // After an error, this is repeated. A game that already paid is skipped.
+        // After an error, this function runs again and skips a game that already paid.
         if (game.AcceptsBets()) game.EndBetting();
       }
     } catch (const std::exception& error) {  // for example because another program has locked the database
       server_.LogError(std::string("tai xiu: ") + error.what());
-      return server_.RunAfter(1, [this] { EndBetting(); });
+      return server_.RunAfter(/*seconds=*/1, [this] { EndBetting(); });
     }
     server_.RunAfter(resultSeconds, [this] {
       for (TaiXiuGame& game : games_) game.PushBalancesToBettors();
@@ -328,7 +329,8 @@ class TaiXiuScheduler {
   void KeepAddingBotBets() {
     for (TaiXiuGame& game : games_) {
       if (!game.AcceptsBets()) return;
-      for (int i = std::uniform_int_distribution(1, 6)(server_.botRandom); i > 0; --i) game.AddBotBet();
+      const int betCount = std::uniform_int_distribution(1, 6)(server_.botRandom);
+      for (int i = 0; i < betCount; ++i) game.AddBotBet();
       game.AnnounceLastBet();
     }
     server_.RunAfter(std::uniform_real_distribution(1., 2.)(server_.botRandom), [this] { KeepAddingBotBets(); });

@@ -161,12 +161,12 @@ Overunder::WinStreakToC TaiXiuRecords::UpdateWinStreak(Version version, int64_t 
   const int wins = isWin ? WinStreakOf(version, account) + 1 : 0;
   // The reward is at most what the player bet in the rounds of this streak. Otherwise, players could win large rewards
   // with tiny bets.
-  const int64_t staked = database_.QueryNumberOrZero(
+  const int64_t sumOfStreakBets = database_.QueryNumberOrZero(
       "SELECT SUM(money) FROM (SELECT money FROM taixiu_bets WHERE version = ? AND account = ? AND paid > money "
       "ORDER BY round DESC LIMIT ?)",
       version, account, wins);
   const auto fullReward = fullRewards.find(wins);
-  const int64_t reward = fullReward == fullRewards.end() ? 0 : std::min(staked, fullReward->second);
+  const int64_t reward = fullReward == fullRewards.end() ? 0 : std::min(sumOfStreakBets, fullReward->second);
   streak.set_service_id(version);
   streak.set_win_streak(wins);
   streak.set_reward(reward);

@@ -23,7 +23,7 @@ class TaiXiuRecords {
   std::vector<PlayerResultMessages> SettleRound(Version version, const TaiXiuRound& round);
 
   int64_t LastUsedRoundNumber(Version version);  // also counts rounds that never ended; 0 if there are none
-  void AddRoundToHistory(Version version, const TaiXiuRound& round);  // only stores the dice, as SettleRound does
+  void AddRoundToHistory(Version version, const TaiXiuRound& round);  // only stores the dice
   // Returns the dice of the last 50 rounds up to `lastRound`.
   Overunder::GameHistoryRes LoadRoundHistory(Version version, int64_t lastRound);
   // Returns the player's bets and rewards, at most 50 of each. Leaves out rounds after `lastRound`.

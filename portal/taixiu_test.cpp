@@ -82,7 +82,7 @@ struct TaiXiuTest : TableTest {
     }
     EXPECT_GT(player.acceptedBetGoldByRound.size(), 0u);
   }
-  void ExpectBetsPaidAsDiceSay() {
+  void ExpectPaymentsMatchDice() {
     const int64_t wrongPayments = portal.server.database.QueryNumberOrZero(
         "SELECT COUNT(*) FROM taixiu_bets JOIN taixiu_rounds ON number = round AND "
         "taixiu_rounds.version = taixiu_bets.version WHERE paid IS NOT "
@@ -143,14 +143,14 @@ struct ThrownDiceTest : TaiXiuTest {
     player.Bet(OVER, betGold);
     EXPECT_TRUE(TryRunUntil([&] { return !player.results.empty(); }, bettingTime + 2s));
   }
-  int64_t GoldChange() const { return player.results.at(0).total_win_lose_money(); }
+  int64_t ReportedGoldChange() const { return player.results.at(0).total_win_lose_money(); }
   static constexpr int64_t betGold = 60'000;
   Bettor player{*this, minh, "phone"};
 };
 
 TEST_F(ThrownDiceTest, ABetIsPaidAfterTheRound) {
-  EXPECT_EQ(std::abs(GoldChange()), betGold);
-  EXPECT_EQ(portal.GoldOf(minh), welcomeGold + GoldChange());
+  EXPECT_EQ(std::abs(ReportedGoldChange()), betGold);
+  EXPECT_EQ(portal.GoldOf(minh), welcomeGold + ReportedGoldChange());
   EXPECT_EQ(player.results[0].current_money(), portal.GoldOf(minh));
 }
 
@@ -172,10 +172,10 @@ TEST_F(ThrownDiceTest, TheHistoryShowsABetOnlyAfterTheRound) {
   ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, resultTime + 2s));
   const auto bets = player.Ask<MyHistoryBetToC>(MyHistoryBetToS());
   ASSERT_EQ(bets.historylist_size(), 1);
-  EXPECT_EQ(bets.historylist(0).total_win_lose(), GoldChange());
+  EXPECT_EQ(bets.historylist(0).total_win_lose(), ReportedGoldChange());
 }
 
-TEST_F(ThrownDiceTest, OtherScreensGetTheBalanceAfterTheRound) {
+TEST_F(ThrownDiceTest, ThePlayerGetsTheNewBalanceAfterTheRound) {
   int64_t shownGold = 0;
   const engine::ScopedSubscription subscription = player.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& info) { shownGold = info.user_currency_info().game_money(); });
@@ -217,7 +217,7 @@ TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
   ASSERT_TRUE(TryRunUntil([&] { return players[0]->state == resultState; }, bettingTime + resultTime));
   ASSERT_TRUE(TryRunUntil([&] { return players[0]->state == bettingState; }, resultTime + 2s));
 
-  ExpectBetsPaidAsDiceSay();
+  ExpectPaymentsMatchDice();
   for (auto& player : players) ExpectGoldMatchesBets(*player, initialGold);
 }
 
@@ -241,7 +241,7 @@ TEST_F(TaiXiuTest, ARestartDuringARoundReturnsAllBets) {
   }
 }
 
-TEST_F(LockedDatabaseTest, TheDiceAreThrownWhenWinsCanBeStored) {
+TEST_F(LockedDatabaseTest, TheDiceAreThrownOnlyWhenWinsCanBeStored) {
   Bettor player(*this, minh, "phone");
   ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }));
   player.Bet(OVER, 1000);
@@ -283,15 +283,15 @@ struct WinStreakTest : TaiXiuTest {
 TEST_F(WinStreakTest, CountingStartsAgainAfterTenWins) {
   std::vector<int> winsInARow;  // after each round
   for (int i = 0; i < 11; ++i) {
-    PlayRound(winningSide, 1);
+    PlayRound(winningSide, /*gold=*/1);
     winsInARow.push_back(records.WinStreakOf(OVER_UNDER, minh));
   }
   EXPECT_EQ(winsInARow, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 0, 1}));
 }
 
 TEST_F(WinStreakTest, ALossEndsTheStreak) {
-  PlayRound(winningSide, 1);
-  PlayRound(losingSide, 1);
+  PlayRound(winningSide, /*gold=*/1);
+  PlayRound(losingSide, /*gold=*/1);
   EXPECT_EQ(records.WinStreakOf(OVER_UNDER, minh), 0);
 }
 

@@ -13,7 +13,7 @@
 
 namespace plazio {
 
-enum class DropMoment { Before, During, After };  // when a connection closes, compared to a message that is sent
+enum class DropMoment { Before, During, After };  // a connection closes before, while or after a message is sent
 // NoChannels affects only the separate request for the list of channels.
 enum class BadConfiguration { Empty, WebPage, NoServers, UnreadableServer, NoChannels };
 // The response to the first request of a guest's sign-in: a web page, a number as InitId, or "Success" instead of
@@ -76,7 +76,7 @@ struct SimulatedFaults {
   PendingFaults<CodeAndText> failedSdkCalls;  // by call
   PendingFaults<UnusualGuestResponse> unusualGuestResponses;
   PendingFaults<> refusedAuthentications;
-  PendingFaults<int> failedAuthentications, failedLogins;  // error code
+  PendingFaults<int> failedAuthentications, failedLogins;  // a Base::ErrorCode
   PendingFaults<int> loginCodes;                           // a Base::ResultCodeLogin
   PendingFaults<CodeAndText> refusedLogins;
   PendingFaults<> missingLoginResults;

@@ -64,7 +64,7 @@ HttpResponse PortalTest::SendHttpRequest(const std::string& method, const std::s
 
   constexpr size_t statusStart = 9;  // after "HTTP/1.1 "
   const size_t headersEnd = received.find("\r\n\r\n");
-  if (headersEnd == received.npos) return {0, ""};
+  if (headersEnd == received.npos) return {.status = 0, .body = ""};
   HttpResponse response{std::stoi(received.substr(statusStart, 3)), received.substr(headersEnd + 4)};
   size_t lineStart = received.find("\r\n") + 2;
   while (lineStart < headersEnd) {

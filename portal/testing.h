@@ -102,7 +102,7 @@ class TestClient : public Connector {
     session->Authenticate(clientRunId, std::to_string(account), token);
     ExpectNextEvent("auth ok");
   }
-  // Connects and authenticates with a new login token. The player is not logged in yet.
+  // The player is not logged in yet.
   void ConnectAs(int64_t account) {
     Connect();
     Authenticate(account, test_.portal.IssueLoginToken(account));
@@ -111,7 +111,7 @@ class TestClient : public Connector {
     Common::UserLoginInfo info;
     info.set_game_type(game);
     info.set_kick_out_duplicate(endOtherSession);
-    user->Login(Payload().Add(info), channel, "");
+    user->Login(Payload().Add(info), channel, /*lobbyId=*/"");
     return WaitForEvent();
   }
   LoginResultText Login(bool endOtherSession = false) {

@@ -138,7 +138,6 @@ void TienlenTable::ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown) {
 }
 
 void TienlenTable::ReturnAfterPass(int seat, const Tienlen::ResumedGameToS&) {
-  // Four consecutive pairs allow a player to return to the round after a pass.
   const bool canReturn = !IsDuel() && (state_ == State::Turn || state_ == State::Animating) && !isRoundOver_ &&
                          hands_[seat].hasPassed && GetStraight4Pair(hands_[seat].cards);
   if (!canReturn) return;
@@ -259,7 +258,7 @@ int TienlenTable::CountPlayersWithCards() const {
 }
 
 // Players without cards come first, in the order in which they finished. The others follow by the value of their
-// remaining cards. If that is equal, the player who sits first after the winner ranks higher.
+// remaining cards. If the values are equal, the player who sits first after the winner ranks higher.
 std::vector<int> TienlenTable::RankSeats() const {
   std::vector<int> ranked;
   for (int rank = 1; rank <= SeatCount(); ++rank) {
@@ -291,13 +290,14 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
     if (IsDuel()) add(outrightWin_->cards, outrightWin_->PaymentInStakes(), outrightWin_->code);
     return penalties;
   }
-  if (Type() == Point || hand.empty()) return penalties;  // in Point rooms, players pay for each card instead
-  if (hand.size() == fullHandSize) add(hand, 2);          // the player played no card
+  if (Type() == Point || hand.empty()) return penalties;    // in Point rooms, players pay for each card instead
+  if (hand.size() == fullHandSize) add(hand, /*score=*/2);  // the player played no card
   // In a duel, penalties are factors. Those for sets are one higher there, since a factor of 1 would change nothing.
   const int addition = IsDuel() ? 1 : 0;
   for (auto& set : FindPenaltySets(hand)) add(set, PenaltyInStakes(set) + addition);
   const CardData threeOfSpades(threeOfSpadesNumber);
-  if (IsDuel() && std::ranges::count(hand, threeOfSpades)) add({threeOfSpades}, 2, PenaltyCode::threeOfSpades);
+  if (IsDuel() && std::ranges::count(hand, threeOfSpades))
+    add({threeOfSpades}, /*score=*/2, PenaltyCode::threeOfSpades);
   return penalties;
 }
 

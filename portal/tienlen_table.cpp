@@ -10,16 +10,16 @@ static TableRegistration<TienlenTable> RegisterTables(TableKind kind) {
                                          &TienlenTable::HandleLeaderPick<Tienlen::TienLenSelectCardToS>,
                                          &TienlenTable::ThrowCards, &TienlenTable::ReturnAfterPass);
 }
-const auto tienlenRegistration = RegisterTables({.game = Common::TIENLEN}),
-           duelRegistration = RegisterTables(
-               {.game = Common::TIENLEN_1_1, .maxPlayers = 2, .roomTypes = {int(TienlenRoomType::Duel)}});
+const auto tienlenRegistration = RegisterTables({.game = Common::TIENLEN});
+const auto duelRegistration =
+    RegisterTables({.game = Common::TIENLEN_1_1, .maxPlayers = 2, .roomTypes = {int(TienlenRoomType::Duel)}});
 
 void TienlenTable::AnnounceNewPlayer(int seat) {
   Tienlen::AddRoomPlayerInfoToC notice;
   hands_[seat] = {};
   if (lastWinnerSeat_ == seat) lastWinnerSeat_ = -1;  // the winner left; this is a new player
   FillPlayerInfo(*notice.mutable_room_player_info(), seat);
-  TellAll(notice, seat);
+  TellAll(notice, /*exceptSeat=*/seat);
 }
 
 Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int viewerSeat) const {

@@ -19,7 +19,7 @@ class TienlenTable : public Table {
   void OnTurnTimeout() override { PlayDefaultMove(); }
 
   Tienlen::RoomInfoReply ToRoomInfo(int viewerSeat) const;  // hides what the player at this seat may not see
-  // Clients use two messages for this.
+  // A template, because clients send the pick in one of two messages.
   template <class M> void HandleLeaderPick(int seat, const M& pick) { TryLeaderPick(seat, pick.card_index()); }
   void ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown);  // without cards, calls PlayDefaultMove
   // Lets a player who passed return to the round if they have four consecutive pairs.

@@ -97,7 +97,7 @@ TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
       [&](auto&, auto turn) { turnNotices += turn.turn_seat_index() == player.seat; });
   player.EnterChannel();
   portal.QueuePresetDeal({CardNumbers("3h 3d 5c"), CardNumbers("4h 6s")}, /*leaderSeat=*/0);
-  player.CreateRoom(MakeJoinInfo(stake, Point, 2));
+  player.CreateRoom(MakeJoinInfo(stake, Point, /*maxPlayers=*/2));
   player.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return turnNotices == 1; }));
   // The server refuses each of these plays, and sends the turn notice again.
@@ -125,7 +125,7 @@ TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
   portal.QueuePresetDeal(
       {CardNumbers("3h 3d 4h 4d 5h 5d 6h 6d 7h"), CardNumbers("8h 10h Qh 9d"), CardNumbers("9h Jh Kh 10d")},
       /*leaderSeat=*/0);
-  player.CreateRoom(MakeJoinInfo(stake, Winner, 3));
+  player.CreateRoom(MakeJoinInfo(stake, Winner, /*maxPlayers=*/3));
   player.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return turns == "0"; }));
   player.ThrowCards(CardNumbers("7h"));
@@ -168,7 +168,7 @@ struct PriceTest : TableTest {
     one.EnterChannel();
     two.EnterChannel();
     portal.QueuePresetDeal({CardNumbers(hands[0]), CardNumbers(hands[1])}, /*leaderSeat=*/0, ParseToInt(mission));
-    one.CreateRoom(MakeJoinInfo(stake, type, 2));
+    one.CreateRoom(MakeJoinInfo(stake, type, /*maxPlayers=*/2));
     two.JoinRoom(one.RoomId());
     one.SendTableOpened();
     two.SendTableOpened();
@@ -279,7 +279,7 @@ TEST_F(OutrightWinTest, TheRoomInfoHasNoPlacesBeforeTheResult) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   portal.QueuePresetDeal({CardNumbers(dragon), CardNumbers(runOfTwelve)}, /*leaderSeat=*/0);
-  player.CreateRoom(MakeJoinInfo(stake, Point, 2));
+  player.CreateRoom(MakeJoinInfo(stake, Point, /*maxPlayers=*/2));
   player.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   const auto table = player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());

@@ -77,7 +77,7 @@ void AnnounceVipLevel(Server& server, int64_t account) {
 }
 
 // Also announces a level that changed while the player was offline.
-void UpdateAndAnnounceVipLevel(Call& call) {
+void ExpireAndAnnounceVipLevel(Call& call) {
   Server& server = call.server;
   Vip vip = LoadVip(server, call.connection.account);
   // After 90 days, the level drops by one. The player keeps the points that the lower level needs.
@@ -94,9 +94,9 @@ void UpdateAndAnnounceVipLevel(Call& call) {
 void PayDailyVipGold(Call& call) {
   Server& server = call.server;
   const Vip vip = LoadVip(server, call.connection.account);
-  if (!server.options.hasDailyGoldAndPopups || !vip.level ||
-      LoadDailyRewardUsage(server, vip.account, "vip").timesToday)
-    return;
+  if (!server.options.hasDailyGoldAndPopups || !vip.level) return;
+  const bool wasPaidToday = LoadDailyRewardUsage(server, vip.account, "vip").timesToday > 0;
+  if (wasPaidToday) return;
   server.database.InTransaction([&] {
     SaveDailyRewardUsage(server, vip.account, "vip", {.timesToday = 1});
     GrantGoldSilently(server, vip.account, vipLevels[vip.level].benefits.dailyGold, "vip of the day");
@@ -117,10 +117,11 @@ Common::UserVipInfoReply ToVipInfo(Server& server, const Vip& vip) {
   info.set_curent_vip_level(vip.level);
   info.set_remain_vip_point(std::max<int64_t>(nextLevelPoints - vip.points, 0));
   info.set_curent_percent(static_cast<int>(std::min<int64_t>(vip.points * 100 / nextLevelPoints, 100)));
+  constexpr int64_t minuteMilliseconds = 60'000, hourMilliseconds = 60 * minuteMilliseconds;
   info.set_remain_month(millisecondsLeft / (30 * dayMilliseconds));
   info.set_remain_day(millisecondsLeft / dayMilliseconds % 30);
-  info.set_remain_hour(millisecondsLeft % dayMilliseconds / 3'600'000);
-  info.set_remain_minute(millisecondsLeft % 3'600'000 / 60'000);
+  info.set_remain_hour(millisecondsLeft % dayMilliseconds / hourMilliseconds);
+  info.set_remain_minute(millisecondsLeft % hourMilliseconds / minuteMilliseconds);
   const VipBenefits& benefits = vipLevels[vip.level].benefits;
   const std::pair<const char*, int64_t> rows[] = {{"daily gold", benefits.dailyGold},
                                                   {"login", benefits.extraGoldPerLoginBonus},
@@ -157,8 +158,8 @@ const ServiceRegistration vipService([](Server& server) {
     }
     call.Reply(reply);
   });
-  server.onAppOrLobbyEntered.push_back(UpdateAndAnnounceVipLevel);
-  server.onAppOrLobbyEntered.push_back(PayDailyVipGold);  // depends on the new level
+  server.onAppOrLobbyEntered.push_back(ExpireAndAnnounceVipLevel);
+  server.onAppOrLobbyEntered.push_back(PayDailyVipGold);  // the new level decides the amount
 });
 
 }  // namespace
@@ -175,7 +176,7 @@ void AddVipPoints(Server& server, int64_t account, int64_t points) {
     GrantGoldSilently(server, account, vipLevels[vip.level].goldForReaching, "new vip grade");
   }
   SaveVip(server, vip);
-  // Only after the caller's transaction, because the transaction may still fail.
+  // Waits for the end of the caller's transaction, which may still fail.
   server.RunAfter(0, [&server, account] { AnnounceVipLevel(server, account); });
 }
 

@@ -31,10 +31,10 @@ class XitoGambler : public Gambler {
       clientHandState_.leaderSeat = result.boss_seat_index();
       for (auto& info : result.open_card_infos()) {
         auto& cards = clientHandState_.seats[info.seat_index()].cards;
-        // After a reconnect, the server may already have sent the hidden cards and, after them, the shown card.
+        // After a reconnect, the cards may already be in their final order: the hidden ones, then the shown one.
         const int hiddenCards = mode.HasSevenCards() ? 2 : 1;
-        const bool isArranged = std::ssize(cards) == hiddenCards + 1 && cards.back() == info.card_num();
-        if (isArranged) continue;
+        const bool isInFinalOrder = std::ssize(cards) == hiddenCards + 1 && cards.back() == info.card_num();
+        if (isInFinalOrder) continue;
         cards.assign(static_cast<size_t>(hiddenCards), -1);
         if (info.seat_index() == seat) {
           cards.clear();
@@ -64,12 +64,12 @@ class XitoGambler : public Gambler {
       if (clientHandState_.turnSeat == seat && !isPlayedByTest) PlaceRandomBet();
     });
     user->AddListener<Xito::BettingResultToC>([this](auto&, Xito::BettingResultToC bet) {
-      HandState::Seat& bettor = clientHandState_.seats[bet.seat_index()];
+      HandState::Seat& seatState = clientHandState_.seats[bet.seat_index()];
       clientHandState_.turnSeat = -1;
       clientHandState_.pot = bet.pot_money();
-      bettor.gold = bet.game_money();
+      seatState.gold = bet.game_money();
       // A player who folds hides their cards from the others.
-      if (bet.betting_type() == int(XitoBet::Die) && bet.seat_index() != seat) std::ranges::fill(bettor.cards, -1);
+      if (bet.betting_type() == int(XitoBet::Die) && bet.seat_index() != seat) std::ranges::fill(seatState.cards, -1);
     });
     user->AddListener<Xito::AutoBettingToC>([this](auto&, Xito::AutoBettingToC round) {
       ++automaticBettingRounds;
@@ -123,7 +123,7 @@ class XitoGambler : public Gambler {
     std::map<int, Seat> seats = {};  // only players in the hand
     int64_t pot = 0;
     int turnSeat = -1, leaderSeat = -1;
-    bool hasBettingStarted = false;  // until then, snapshots leave out the cards, which players still arrange
+    bool hasBettingStarted = false;  // until then, players still choose cards, and snapshots contain none
     std::string ToSnapshot() const {
       std::string text = "pot " + std::to_string(pot) + ", turn of " + std::to_string(turnSeat) + ", boss " +
                          std::to_string(leaderSeat);

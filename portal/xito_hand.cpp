@@ -126,10 +126,11 @@ void XitoTable::EndCardSelection() {
   }
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
-    Xito::OpenCardResultToC own = result;
-    if (IsActive(seat)) *own.mutable_handstrength_info() = HandStrengthOf(seat);
-    if (game_.hands[seat].discarded) own.set_discarded_card(game_.hands[seat].discarded->GetServerData());
-    TellOne(seat, own);
+    Xito::OpenCardResultToC resultForSeat = result;
+    if (IsActive(seat)) *resultForSeat.mutable_handstrength_info() = HandStrengthOf(seat);
+    const auto& discarded = game_.hands[seat].discarded;
+    if (discarded) resultForSeat.set_discarded_card(discarded->GetServerData());
+    TellOne(seat, resultForSeat);
   }
   SetNextStep(1.2, [this] { StartRound(); });
 }
@@ -152,7 +153,7 @@ void XitoTable::StartRound() {
     if (isLast) {
       Xito::DealHiddenCardToC deal;
       for (int seat : seats) deal.add_seat_index_list(seat);
-      deal.set_card_number(IsActive(receiver) ? game_.hands[receiver].cards.back().GetServerData() : -1);
+      deal.set_card_number(IsActive(receiver) ? game_.hands[receiver].cards.back().GetServerData() : hiddenCardNumber);
       sendDeal(deal);
     } else {
       Xito::DealCardToC deal;
@@ -206,8 +207,9 @@ Xito::PrepareBettingToC XitoTable::ToTurnNotice(int receiverSeat) const {
 
 void XitoTable::Bet(int seat, const Xito::BettingToS& bet) {
   if (state_ != State::Turn || seat != game_.turnSeat) return;
-  if (!bet.is_timeout_die()) return PlaceBet(XitoBet(bet.selected_button()));
-  if (IsTurnTimeNearlyOver()) OnTurnTimeout();  // The client reported that the time is up.
+  const bool hasClientTimedOut = bet.is_timeout_die();
+  if (!hasClientTimedOut) return PlaceBet(XitoBet(bet.selected_button()));
+  if (IsTurnTimeNearlyOver()) OnTurnTimeout();
 }
 
 template <class M> bool XitoTable::TryBet(XitoBet bet, M& result) {
@@ -223,7 +225,8 @@ template <class M> bool XitoTable::TryBet(XitoBet bet, M& result) {
   result.set_total_betting_money(game_.bets.seats[seat].paidInHand);
   result.set_pot_money(game_.bets.pot);
   result.set_game_money(game_.bets.seats[seat].gold);
-  result.set_next_call_money(game_.turnSeat < 0 ? 0 : game_.bets.AmountToCall(game_.turnSeat));
+  const bool isRoundOver = game_.turnSeat < 0;
+  result.set_next_call_money(isRoundOver ? 0 : game_.bets.AmountToCall(game_.turnSeat));
   return true;
 }
 

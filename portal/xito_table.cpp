@@ -10,7 +10,7 @@ const TableRegistration<XitoTable> xitoRegistration(
 void XitoTable::AnnounceNewPlayer(int seat) {
   Xito::AddRoomPlayerInfoToC notice;
   FillPlayerInfo(*notice.mutable_room_player_info(), seat);
-  TellAll(notice, seat);
+  TellAll(notice, /*exceptSeat=*/seat);
 }
 
 bool XitoTable::IsCardVisibleToOthers(int seat, int cardIndex) const {
@@ -47,12 +47,12 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int viewerSeat) const {
     player.set_betting_type(int(lastBets_[seat]));
     for (int i = 0; i < std::ssize(cards); ++i) {
       const bool isVisible = seat == viewerSeat || IsCardVisibleToOthers(seat, i);
-      player.add_hand_cards(isVisible ? cards[i].GetServerData() : -1);
+      player.add_hand_cards(isVisible ? cards[i].GetServerData() : hiddenCardNumber);
     }
-    // After this reply, SendCurrentStep reports which players already chose, and the client removes one card of each.
-    // So the list still has to contain the discarded card.
-    const bool isDiscardShown = state_ == State::CardSelection && seat != viewerSeat && game_.hands[seat].discarded;
-    if (isDiscardShown) player.add_hand_cards(-1);
+    // SendCurrentStep then reports which players already chose, and the client removes a card from each of them. So the
+    // list still has to contain the discarded card.
+    const bool needsDiscard = state_ == State::CardSelection && seat != viewerSeat && game_.hands[seat].discarded;
+    if (needsDiscard) player.add_hand_cards(hiddenCardNumber);
     // Until the player chooses, the discard could still change the strength of their cards.
     if (seat == viewerSeat && game_.hands[seat].hasOpenedCard)
       *player.mutable_handstrength_info() = HandStrengthOf(seat);

@@ -6,14 +6,14 @@ namespace plazio {
 namespace {
 
 constexpr int64_t stake = 100;
+constexpr int maxPlayers = 5;
 
 struct XitoTableTest : TableTest {
-  // Starts a hand among bots, in which the first player only does what the test tells them. Returns when they can
-  // choose the card to show.
+  // Starts a hand against bots. Returns when the test can choose the card that the first player shows.
   void StartCardChoice(int roomType) {
     one.startsHandsAutomatically = one.isPlayedByTest = true;
     one.EnterChannel();
-    one.CreateRoom(MakeJoinInfo(stake, roomType, 5));
+    one.CreateRoom(MakeJoinInfo(stake, roomType, maxPlayers));
     one.SendTableOpened();
     ASSERT_TRUE(TryRunUntil([&] { return !one.offeredCards.empty(); }));
   }
@@ -22,8 +22,8 @@ struct XitoTableTest : TableTest {
 
 TEST_F(XitoTableTest, XiToTablesContinueThroughAllDisruptions) {
   const int handCount = engine::IntFromEnvironment("PLAZIO_HANDS", 5);
-  for (int type = 0; type < 4; ++type) {
-    Common::JoinRoomInfo joinInfo = MakeJoinInfo(stake, type, 5);
+  for (int type : {fiveCardRoom, sevenCardRoom, fiveCardRoomWithDiscard, sevenCardRoomWithDiscard}) {
+    Common::JoinRoomInfo joinInfo = MakeJoinInfo(stake, type, maxPlayers);
     const bool hasAutomaticFirstBets =
         type == sevenCardRoom || type == fiveCardRoomWithDiscard;  // so that both rules are tested
     joinInfo.set_betting_rule(hasAutomaticFirstBets);
@@ -35,13 +35,13 @@ TEST_F(XitoTableTest, XiToTablesContinueThroughAllDisruptions) {
 struct AutomaticBetsTest : XitoTableTest {
   // Starts a hand. Returns after the automatic bets of its first round.
   void PlaceAutomaticBets() {
-    Common::JoinRoomInfo joinInfo = MakeJoinInfo(stake, sevenCardRoom, 2);
+    Common::JoinRoomInfo joinInfo = MakeJoinInfo(stake, sevenCardRoom, /*maxPlayers=*/2);
     joinInfo.set_betting_rule(1);  // The first bets are automatic.
     one.startsHandsAutomatically = true;
     one.EnterChannel();
     one.CreateRoom(joinInfo);
     one.SendTableOpened();
-    // The second player shows a pair of kings and so becomes the leader. The snapshots contain the leader.
+    // The second player shows a pair of kings and so becomes the leader, whom both snapshots must contain.
     portal.QueuePresetDeal({CardNumbers("Ah Ad Ac 2h 4h 6h 8h"), CardNumbers("Kh Kd Kc Ks 4d 6d 8d")});
     ASSERT_TRUE(TryRunUntil([&] { return one.automaticBettingRounds > 0; }));
   }
@@ -68,7 +68,7 @@ TEST_F(XitoTableTest, TheCardChoiceEndsWhenAllPlayersHaveChosen) {
   one.user->AddListener<Xito::OpenCardResultToC>([&](auto&, const auto&) { isChoiceOver = true; });
   StartCardChoice(fiveCardRoom);
   EXPECT_FALSE(TryRunUntil([&] { return isChoiceOver; }, 20s)) << "a new player had too little time to read the cards";
-  one.SendCardSelection(one.offeredCards[0], {});
+  one.SendCardSelection(one.offeredCards[0], /*discarded=*/{});
   EXPECT_TRUE(TryRunUntil([&] { return isChoiceOver; }, 0.5s));
 }
 
@@ -154,7 +154,7 @@ struct SilentPlayers : XitoTableTest {
     one.user->AddListener<Xito::BettingResultToC>([&](auto&, const auto&) { ++betCount; });
     one.startsHandsAutomatically = one.isPlayedByTest = two.isPlayedByTest = true;
     one.EnterChannel();
-    one.CreateRoom(MakeJoinInfo(stake, sevenCardRoom, 2));
+    one.CreateRoom(MakeJoinInfo(stake, sevenCardRoom, /*maxPlayers=*/2));
     two.EnterChannel();
     two.JoinRoom(one.RoomId());
     two.SendTableOpened();

@@ -8,7 +8,7 @@ namespace {
 using google::protobuf::internal::WireFormatLite;
 
 // Returns the number at `position` and moves `position` behind it. Each byte has 7 bits of the number, the lowest
-// first. The highest bit of a byte says that another one follows.
+// first. If the highest bit of a byte is set, another byte follows.
 uint64_t ReadVarint(const char*& position) {
   uint64_t value = 0;
   for (int shift = 0;; shift += 7) {

@@ -93,7 +93,7 @@ std::string ToLogText(const Message& message) {
     if (field != fields.front()) text += ", ";
     text += '"' + field->json_name() + "\": ";
     if (!field->is_repeated()) {
-      text += ToLogValue(message, field, -1);
+      text += ToLogValue(message, field, /*index=*/-1);
       continue;
     }
     text += "[ ";

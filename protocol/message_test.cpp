@@ -37,7 +37,7 @@ std::string ToHex(std::string_view bytes) {
 
 }  // namespace
 
-TEST(Message, NoSchemaFileLacksAMessageType) {
+TEST(Message, EachSchemaFileHasAllItsMessageTypes) {
   struct {
     const google::protobuf::Descriptor* anyTypeInFile;  // any message type of the file
     int expectedTypeCount;

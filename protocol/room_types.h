@@ -17,8 +17,8 @@ enum XitoRoomType { fiveCardRoom, sevenCardRoom, fiveCardRoomWithDiscard, sevenC
 // Rooms of Mau binh. Normal adds a bonus for strong rows, and CardPenatly also one for aces.
 enum class TuvoRoomType { Tradition, Normal, CardPenatly };
 
-// In a MISSION room, the last player who steals a card wins or pays a multiple. In a CHAIN room, players can lay off
-// cards.
+// In a MISSION room, the last player who stole a card (took the previous player's discard into a meld) wins or pays a
+// multiple. In a CHAIN room, players can lay off cards.
 enum class RummyRoomType { MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHAIN, UNIMSSION_UNCHAIN };
 
 }  // namespace plazio

@@ -20,7 +20,7 @@ class PopupTermOfServices : public PopupBase {
   void SetButton();             // shows or hides the disagree button, and places the agree button
   void OnBtnAgree();            // new players then choose their name
   void OnBtnDisagree();         // signs the player out
-  bool isTouchedTerm_ = false;  // isReadOnly of Setting()
+  bool isTouchedTerm_ = false;  // set by Setting(isReadOnly)
   Ref<PopupButton> agreeButton_, disagreeButon_;
   FIELDS(PopupTermOfServices, PopupBase, OnBtnAgree, OnBtnDisagree, agreeButton_, disagreeButon_)
 };

@@ -60,18 +60,18 @@ TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {
 TEST(PopupUnverifiedAccount, IsDueAtTheFirstLoginOfADay) {
   using namespace std::chrono;
   const struct {
-    const char *emailVerified, *phoneVerified;  // "N": not verified
-    const char* lastDate;                       // when the player last logged in
+    const char *emailVerifiedFlag, *phoneVerifiedFlag;  // "N": not verified
+    const char* lastDate;                               // when the player last logged in
     bool isDue;
   } cases[] = {{"N", "N", "2026-03-09 23:59:59", true},  {"N", "N", "2026-03-10 00:00:00", false},
                {"N", "", "2026-03-09 10:00:00", false},  {"N", "Y", "2026-03-09 10:00:00", false},
                {"N", "N", "2025-12-31 10:00:00", false}, {"N", "N", "yesterday", false},
                {"N", "N", "2026-99-99", false}};
   // The login in December counts as later than March, because only the day of the year is compared.
-  for (const auto& [emailVerified, phoneVerified, lastDate, isDue] : cases) {
+  for (const auto& [emailVerifiedFlag, phoneVerifiedFlag, lastDate, isDue] : cases) {
     Common::UserInfo info;
-    info.set_email_verified(emailVerified);
-    info.set_phone_verified(phoneVerified);
+    info.set_email_verified(emailVerifiedFlag);
+    info.set_phone_verified(phoneVerifiedFlag);
     info.set_last_date(lastDate);
     EXPECT_EQ(PopupUnverifiedAccount::IsDue(info, local_days(2026y / March / 10)), isDue) << lastDate;
   }

@@ -14,7 +14,7 @@ template <class Reply> class PendingReply : public Wait {
  public:
   // `requestNumber` is 0 if the request has no number. The busy overlay appears immediately.
   explicit PendingReply(int requestNumber) : shared_(std::make_shared<SharedState>(requestNumber)) { busy_.Begin(); }
-  PendingReply(PendingReply&&) = default;  // only before Begin()
+  PendingReply(PendingReply&&) = default;  // must not be moved after Begin()
   // Sets what is called if the reply is lost, usually with the connection. The player may have cancelled before, so
   // the caller may no longer exist.
   PendingReply OnLost(std::function<void()> callback) && {
@@ -35,7 +35,8 @@ template <class Reply> class PendingReply : public Wait {
       shared_->AddSubscription(user->AddListener<Reply>(
           [shared = shared_](UserAgent& agent, const Reply& reply) { shared->HandleReply(agent, reply); }));
       shared_->AddSubscription(user->onErrorCustomCommandListeners.Add([shared = shared_](UserAgent& agent, auto&&...) {
-        if (agent.ClaimReply(shared->requestNumber)) shared->HandleLoss(/*isConnectionLost=*/false);
+        const bool isOwnError = agent.ClaimReply(shared->requestNumber);
+        if (isOwnError) shared->HandleLoss(/*isConnectionLost=*/false);
       }));
     }
     if (SessionAgent* session = BrovikCoreInspector::Instance()->connector.GetSession()) {
@@ -44,7 +45,7 @@ template <class Reply> class PendingReply : public Wait {
     }
     if (auto reconnect = ReconnectManager::Instance()) {
       shared_->AddSubscription(reconnect->reconnectEnded.Add([shared = shared_](ConnectResult result) {
-        // After ConnectResult::OK, the connection is still the same, and the reply can arrive.
+        // After ConnectResult::OK, the reply may still arrive.
         if (result != ConnectResult::OK) shared->HandleLoss(/*isConnectionLost=*/false);
       }));
     }
@@ -59,7 +60,7 @@ template <class Reply> class PendingReply : public Wait {
   //
   // A cancelled request without a number keeps listening, and claims the next reply. Otherwise, the next request of
   // the same type would mistake a late reply for its own. But the server may have ignored the cancelled request. So the
-  // next request keeps a copy of the claimed reply, and uses it if no other one follows in `replyReplaceableSeconds`.
+  // next request keeps a copy of the claimed reply, and uses it if no other reply follows in `replyReplaceableSeconds`.
   struct SharedState {
     static constexpr double replyReplaceableSeconds = 1;
 
@@ -68,7 +69,7 @@ template <class Reply> class PendingReply : public Wait {
     void HandleReply(UserAgent& user, const Reply& newReply) {
       if (hasOwnReply) return;
       hasOwnReply = user.ClaimReply(requestNumber, isAwaited);
-      // If the server never replied to the cancelled request, this reply belongs to the current one.
+      // If the server never replied to the cancelled request, this reply belongs to the current request.
       const bool mayBeOwnReply = !requestNumber && user.IsReplyClaimedByCancelledRequest();
       if (!hasOwnReply && !mayBeOwnReply) return;
       reply = newReply;
@@ -91,10 +92,10 @@ template <class Reply> class PendingReply : public Wait {
       }
       if (!isAwaited) Unsubscribe();
     }
-    // A request without a number or with onReplyAfterCancel still listens.
     void Cancel() {
       isAwaited = false;
-      if ((requestNumber && !onReplyAfterCancel) || IsOutcomeFinal()) Unsubscribe();
+      const bool needsLateReply = !requestNumber || onReplyAfterCancel;
+      if (!needsLateReply || IsOutcomeFinal()) Unsubscribe();
     }
     void Unsubscribe() {
       std::vector<Subscription> ended = std::exchange(subscriptions, {});
@@ -110,7 +111,7 @@ template <class Reply> class PendingReply : public Wait {
     std::optional<Reply> reply;
     std::function<void()> onLost = [] {};
     std::function<void(const Reply&)> onReplyAfterCancel;
-    double replyReplaceableUntil = 0;  // until this RealTime() another reply may replace this one
+    double replyReplaceableUntil = 0;  // until this RealTime(), another reply may replace `reply`
     std::vector<Subscription> subscriptions;
   };
 

@@ -61,7 +61,7 @@ bool GameServerLogin::StartConnecting() {
     return false;
   }
   Logger::Info("Login - connect ip :" + server->ip + " -- port:" + std::to_string(server->port));
-  GetConnector().GetSession()->Connect(server->GetUrlOrIp(), server->port);
+  GetConnector().GetSession()->Connect(server->GetAddressWithoutPort(), server->port);
   return true;
 }
 
@@ -83,7 +83,7 @@ void GameServerLogin::ReqLogin(bool isForceKickOut, std::string channelId) {
   info.set_kick_out_duplicate(isForceKickOut);
   const QuenvarConfigData& config = QuenvarConfigData::Instance();
   if (channelId.empty()) channelId = config.GetAIOChannelID();
-  // An app for one game also writes this channel to the log, but uses the one that is chosen below.
+  // An app for one game also logs this channel, but uses the channel that is chosen below.
   Logger::Info("ReqLogin---LoginSceneManager" + channelId);
   Logger::Info("UserLoginInfo---" + plazio::ToLogText(info));
   if (AppBuild::IsAllInOne()) {

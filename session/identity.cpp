@@ -96,7 +96,7 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
       "VerifyFacebookAccessToken", "Login",       "register", "SignupAppInit", "SignupAppConfirm", "ExternalLogin",
       "ExternalLoginFacebook",     "ChangeAvatar"};
   const bool isLive = AllinOneAssetBundleManager::IsReal();
-  // The configuration can contain a second address for the test environment. If it does not, the first one is
+  // The configuration can contain a second address for the test environment. If it does not, the first address is
   // correct, because each environment has its own configuration.
   const auto& config = QuenvarConfigData::Instance();
   const std::string base = config.GetClientText("wepApiURL_VN");
@@ -117,7 +117,7 @@ Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone 
     co_return;
   }
   access_token = MemberText(account, "access_token");
-  // The SDK gets the access token here, but the token id after a registration. So the token id above is only checked.
+  // Unlike after a registration, the SDK gets the access token. The token id is only checked.
   TavenrixManager::PlazioLoginWithTokenID(access_token, callback, "plazio");
 }
 

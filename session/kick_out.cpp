@@ -62,7 +62,7 @@ void WebGLVisibilityChangeEvent::OnFirstFrame() {
 
 void WebGLVisibilityChangeEvent::ShowPopupKickOut() {
   StopRoutines();  // only one alert at a time
-  // The alert waits until the next user record sets this again. The lobby hides the player's details until then.
+  // The next user record sets `isInitialized`. Until then, the alert waits, and the lobby hides the player's details.
   MyInfo::Instance().isInitialized = false;
   Start(ShowMissedHandAlert());
 }
@@ -72,10 +72,10 @@ Routine WebGLVisibilityChangeEvent::ShowMissedHandAlert() {
   const auto isIn = [](Scene scene) { return GameModeManager::GetSceneMode() == scene; };
   co_await Until([=] { return !isIn(Scene::Room); });
   co_await Until([=] { return !isIn(Scene::Login) && MyInfo::Instance().isInitialized; });
-  // The result of the missed hand may arrive a few frames after the user record. It stops this routine.
+  // The result of the missed hand may arrive a few frames after the user record, and stops this routine.
   constexpr Seconds resultDelay = 0.5s;
   co_await resultDelay;
-  if (!isIn(Scene::Lobby)) co_return;
+  if (!isIn(Scene::Lobby)) co_return;  // the login led to a table again
   PopupUtil::ShowAlert(Translate("@PopupKickout_InGame"));
   constexpr const char* dashes = "--------------------------------";
   Print(LogType::Log, Format("[{0}] {1} ShowPopupKickOut {1}", FormatDateTime(VietnamNow()), dashes));

@@ -29,8 +29,8 @@ class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent>
 };
 
 // In spite of its name, this shows an alert in the lobby: a hand continued without the player. Tables request the alert
-// when the player cannot return to them. It is left out if the login leads to a table again, or if the server sends the
-// result of the missed hand, which the lobby shows instead.
+// when the player cannot return to them. No alert appears if the login leads to a table again, or if the server sends
+// the result of the missed hand, which the lobby shows instead.
 class WebGLVisibilityChangeEvent : public SingletonDontDestroy<WebGLVisibilityChangeEvent> {
  public:
   // Requests the alert, which waits for the next user record. Sets MyInfo::isInitialized to false until then.

@@ -23,7 +23,7 @@ COMPONENT(LoginSceneManager)
 COMPONENT(LoginSwitchLanguageManager)
 
 namespace {
-// The player chose how to sign in. Kept when the login scene opens again, and reported when the login is complete.
+// Whether the player chose how to sign in. Kept when the login scene opens again, and reported after the login.
 PerRun<bool> wasManualLogin;
 
 // The signal that ends each waiting state.
@@ -72,7 +72,7 @@ void LoginSceneManager::InitStateChain() {
     loginProcedure_->BindFunction(ToString(state), [this, state, method] {
       state_ = state;
       (this->*method)();
-      return 0;
+      return 0;  // no error
     });
   };
   addStep(LoginState::LoadConfig, &LoginSceneManager::LoadConfig);
@@ -251,7 +251,7 @@ void LoginSceneManager::ShowMessage(std::string_view textKey) {
   progress_->object.SetActive(!textKey.empty());
   loginButtons_->SetActive(textKey.empty());
   info_->text = Translate(textKey);
-  const bool allowsGuests = QuenvarConfigData::Instance().GetClientFlag("guestLoginAOS", true);
+  const bool allowsGuests = QuenvarConfigData::Instance().GetClientFlag("guestLoginAOS", /*defaultValue=*/true);
   guest_->object.SetActive(allowsGuests);
   constexpr float buttonDistance = 96;  // design pixels between neighbours
   // The guest button is between the other two. Without it, they become neighbours.

@@ -25,7 +25,7 @@ constexpr int maxLoginRetries = 4;
 void LoginSceneManager::ConnectServer() {
   ShowMessage("@Login_Content_Step4");
   Logger::Log("Login Step : GameServer Connect");
-  const bool hasServer = StartConnecting();  // false if the configuration names no server
+  const bool hasServer = StartConnecting();
   if (!hasServer) FailConnect("HostNotFound", LoginState::LoadConfig);
 }
 
@@ -134,8 +134,7 @@ void LoginSceneManager::AskToLoadPhotos(std::function<void()> next) {
 }
 
 // ---- returning to a kept seat --------------------------------------------------------------------
-// The table needs the user record to find the player's seat. So this requests the record first, and RcvUserInfo() opens
-// the table.
+// The table needs the user record to find the player's seat. RcvUserInfo() opens the table when the record arrives.
 void LoginSceneManager::ReturnToTable() {
   isReturningToTable_ = true;
   BrovikNetworkSender::Send(Common::UserInfoRequest());
@@ -179,13 +178,14 @@ void LoginSceneManager::ShowWelcomePopup() {
   if (auto* namePopup = PopupUtil::FindPopup<PopupSetUserInfo>()) namePopup->Hide();
   const std::string gold = QuenvarConfigData::Instance().GetClientText("sendgoldnewUser", "100,000");
   auto onClosed = WhileAlive([this] {
-    // If the connection was lost, this login cannot continue. A new one begins instead.
+    // If the connection was lost, this login cannot continue. A new login begins instead.
     if (Util::GetUser()->IsLogind()) FinishWaiting(LoginState::WaitForServerLogin);
   });
   auto* popup = PopupUtil::ShowPopup<PopupMessage>("PopupCongraturation");
   welcomePopup_ = *popup;
   popup->SetData(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), gold),
-                 PopupMessage::ButtonType::ONE, /*okBtnString=*/"", /*cancleBtnString=*/"", onClosed, nullptr);
+                 PopupMessage::ButtonType::ONE, /*okBtnString=*/"", /*cancleBtnString=*/"", onClosed,
+                 /*onCancle=*/nullptr);
 }
 
 // ---- errors --------------------------------------------------------------------------------------

@@ -25,7 +25,7 @@ struct LoginTest : SceneTest {  // has a web server and the platform SDK, but no
   }
   void WaitUntilButtonsTakeTaps() {
     WaitUntilButtonsAppear();
-    stage.RunFor(timeUntilTapsCount);
+    stage.RunFor(timeUntilTapsAreAccepted);
   }
   void WaitUntilButtonsAppear() {
     RunUntil([&] {
@@ -34,10 +34,10 @@ struct LoginTest : SceneTest {  // has a web server and the platform SDK, but no
     });
   }
 
-  static constexpr Seconds timeUntilTapsCount = 0.3s;  // taps count for what was on the screen 0.25 s before
-  std::string clientSettings;                          // members of the configuration's "client_setting", as JSON
-  std::atomic<bool> isConfigIncomplete = false;        // the configuration has no list of channels
-  std::string guestConfirmation;                       // the reply that confirms a new guest
+  static constexpr Seconds timeUntilTapsAreAccepted = 0.3s;  // buttons ignore taps in their first 0.25 s
+  std::string clientSettings;                                // members of the configuration's "client_setting", as JSON
+  std::atomic<bool> isConfigIncomplete = false;              // the configuration has no list of channels
+  std::string guestConfirmation;                             // the reply that confirms a new guest
   TestWebServer portal{[this](const TestRequest& request) {
     if (request.path.ends_with("SignupAppInit")) {
       return TestWebServer::MakeResponse(R"({"Status":"success","InitId":5,"Guid":"g"})");
@@ -125,12 +125,12 @@ TEST_F(LoginTest, TheSignInButtonsIgnoreTapsWhileTheyAppear) {
   int openedPages = 0;
   sdk.showSignInPage = [&](auto) { ++openedPages; };
   stage.Find("loginButtons").SetActive(false);  // as after a change of scenes
-  stage.RunFor(timeUntilTapsCount);
+  stage.RunFor(timeUntilTapsAreAccepted);
   LoginSceneManager::Instance()->StartState(LoginState::TXLogin);
   WaitUntilButtonsAppear();
   finger.TapImmediately(stage.Find("account"));
   EXPECT_EQ(openedPages, 0) << "a tap for the previous scene opened the sign-in page";
-  stage.RunFor(timeUntilTapsCount);
+  stage.RunFor(timeUntilTapsAreAccepted);
   finger.TapImmediately(stage.Find("account"));
   EXPECT_EQ(openedPages, 1);
 }
@@ -247,7 +247,8 @@ TEST_F(LoginTest, LoginTextsFitInBothLanguages) {
     }
     auto& welcome = *PopupUtil::ShowPopup<PopupMessage>("PopupCongraturation");
     welcome.SetData(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), "100,000"),
-                    PopupMessage::ButtonType::ONE, /*okBtnString=*/"", /*cancleBtnString=*/"", {}, {});
+                    PopupMessage::ButtonType::ONE, /*okBtnString=*/"", /*cancleBtnString=*/"", /*onOK=*/{},
+                    /*onCancle=*/{});
     stage.RunFor(popupTime);
     checkTexts("welcome", welcome.object);
     welcome.Hide();

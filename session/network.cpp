@@ -32,7 +32,7 @@ int BrovikNetworkSender::Request(const Message& message, int timeoutMilliseconds
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason) {
   Connector& connector = BrovikCoreInspector::Instance()->connector;
   if (connector.IsConnected()) Logger::Error("CLOSE_SOCKET: " + reason);
-  // Set even if there is no connection: the server may have closed it, and that event may not have arrived yet.
+  // Needed even without a connection, because the event that the server closed it may not have arrived yet.
   isShowDisconnectPopup = isShowPopup;
   connector.CloseSocket();  // also stops a connection that is still being opened
 }

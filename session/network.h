@@ -14,6 +14,7 @@ inline PerRun<bool> isTestMode;
 
 class BrovikNetworkSender {
  public:
+  // The server and the client use these timeouts, but the client waits at least 12 seconds.
   static constexpr int defaultTimeoutMilliseconds = 2000;
   static constexpr int roomInfoTimeoutMilliseconds = 20000;
 
@@ -22,11 +23,10 @@ class BrovikNetworkSender {
   static int Send(const Message& message) { return Send(message, DefaultSendMode(message)); }
   static int Send(const Message& message, SendMode sendMode);  // for types that are sent in both modes
   // Sends in mode AfterPreviousReply, whatever the default of the message's type. Returns the request's number.
-  // The server also gets `timeoutMilliseconds`. The client waits that long for the reply, but at least 12 seconds.
   static int Request(const Message& message, int timeoutMilliseconds = defaultTimeoutMilliseconds);
 
-  // For requests that are methods of UserAgent. If the client is not logged in, returns null and starts a reconnect. In
-  // test mode, only returns null. `message` is only logged, followed by `callName`.
+  // Returns the agent for requests such as UserAgent::CreateRoom(). If the client is not logged in, returns null and
+  // starts a reconnect. In test mode, only returns null. `message` is only logged, followed by `callName`.
   static UserAgent* GetUserOrReconnect(const Message& message, const char* callName = " Request");
 
   static inline Hook<void()> restoreConnection;  // filled by the reconnect manager
@@ -43,8 +43,8 @@ struct IClient {
 // Passes messages from the game server to a component while it is active:
 //   void ChatPanel::OnActive() { ListenUntilInactive(ClientNetwork::AddHandler(this, &ChatPanel::RcvChat)); }
 //   void ChatPanel::RcvChat(const Common::ChatMessageToC& chat) { … }
-// Several components can listen for the same message. It is logged once. If a handler throws, that is logged, and the
-// other handlers still receive the message.
+// Several components can listen for the same message, which is logged once. If a handler throws, the error is logged,
+// and the other handlers still receive the message.
 struct ClientNetwork {
   template <class C, class M> static Subscription AddHandler(C* component, void (C::*method)(const M&)) {
     return AddHandler<M>(*component, [component, method](const M& message) { (component->*method)(message); });

@@ -24,7 +24,7 @@ constexpr auto retryDelay = 1s;        // between two attempts, and before a ref
 
 void ReconnectManager::SetEnable(bool isEnable) {
   StopRoutines();
-  restoring_.End();
+  busyOverlay_.End();
   if (loginRefusedPopup_) CloseLoginRefusedPopup();
   // A running reconnect ends. Its connection is closed, because no login would follow on it.
   const bool wasRestoreComplete = std::exchange(isRestoreComplete_, true);
@@ -51,7 +51,7 @@ ReconnectManager::NetworkState ReconnectManager::GetNetWorkState() const {
 void ReconnectManager::StartRestoreConnect() {
   if (!IsActive() || !isRestoreComplete_) return;
   StopRoutines();
-  restoring_.Begin([this] { CallResultFail(); });
+  busyOverlay_.Begin([this] { CallResultFail(); });
   retryCount_ = 0;
   lastStep_ = Step::None;
   isRestoreComplete_ = false;
@@ -65,7 +65,7 @@ void ReconnectManager::StartRestoreConnect() {
   }
 }
 
-Routine ReconnectManager::Restore() {  // CallResult() stops it when an attempt succeeds
+Routine ReconnectManager::Restore() {  // CallResult() stops this routine when an attempt succeeds
   while (retryCount_ < maxConnectAttempts) {
     if (!isAttemptRunning_) StartAttempt();
     co_await RealTimeDelay(retryDelay);
@@ -202,8 +202,7 @@ void ReconnectManager::CallResult(ConnectResult result) {
   Logger::Log("Reconnect Result: " + ToString(result));
   isRestoreComplete_ = true;
   StopRoutines();
-  restoring_.End();
-  // If the player's tap on a card was lost, the next tap, on "play", must not count.
+  busyOverlay_.End();
   RequirePauseAfterMissedTap();
   CloseLoginRefusedPopup();
   if (IsReconnected(result)) {

@@ -1,7 +1,7 @@
 // Logs the player in again after the connection was lost, a request timed out, or the app was paused. If the
 // connection still exists, only the login is repeated. If not, the client first connects and authenticates again. The
-// component is created in the loading scene. Each lobby and each table enables it. The login scene disables it, because
-// that scene connects by itself.
+// component is created in the loading scene, enabled by each lobby and table, and disabled by the login scene, which
+// connects by itself.
 #pragma once
 #include "session/game_server_login.h"
 #include "toolkit/indicator.h"
@@ -28,7 +28,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   // Raised when a reconnect ends. The open lobby or table goes to the player's location or, if the reconnect failed,
   // opens the login scene.
   Event<ConnectResult> reconnectEnded;
-  void SetEnable(bool isEnable);  // in both cases, ends a running reconnect and closes its connection
+  void SetEnable(bool isEnable);  // also ends a running reconnect and closes its connection
   void StartRestoreConnect();     // does nothing if reconnecting is disabled or running already
   bool IsRestoreComplete() const { return isRestoreComplete_; }  // no reconnect is running; also true after a failure
 
@@ -81,7 +81,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   // Attempts since the reconnect began or the last loginRefusedPopup_ opened. After too many, the reconnect fails.
   int retryCount_ = 0;
   int refusedLoginCount_ = 0;         // in a row
-  BusyIndicator restoring_;           // if the player cancels it, the reconnect fails
+  BusyIndicator busyOverlay_;         // if the player closes it, the reconnect fails
   Ref<PopupBase> loginRefusedPopup_;  // shows why the last login was refused; the next attempt closes it
   FIELDS(ReconnectManager, Component)
 };

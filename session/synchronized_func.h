@@ -1,5 +1,5 @@
 // Runs a chain of named states, one after the other. Each state calls functions, runs routines, waits for a signal, or
-// waits for another state's routines. At most one state begins per frame.
+// waits for another state's routines. OnFrame() begins at most one state.
 //
 //   chain.BindFunction("Load", [this] { Load(); return 0; });
 //   chain.WaitForSignal("WaitForLoad", "Loaded");        // ends with chain.AdvanceAndSignal("Loaded")
@@ -79,8 +79,8 @@ class SynchronizedFunc : public Component {
     FuncType funcType;
     std::vector<Function> funcList = {};          // only for NORMAL
     std::vector<std::string> coroutineList = {};  // names of its routines
-    std::string signal = {};                      // the state waits for this signal
-    std::string targetState = {};                 // the state waits for the routines of this one
+    std::string signal = {};                      // what a WAITFORSIGNAL state waits for
+    std::string targetState = {};                 // the state whose routines a WAITFORCOROUTINE state waits for
   };
   struct NamedRoutine {
     std::string name;
@@ -96,7 +96,7 @@ class SynchronizedFunc : public Component {
   std::map<std::string, FuncElement> dicFunctionWithState_;  // all defined states, by name
   std::map<std::string, Coroutine> coroutines_;              // by the routine's name
   std::vector<std::string> listStateChain_;                  // states in the order in which they run
-  std::vector<NamedRoutine> startedRoutines_;                // finished ones are removed later
+  std::vector<NamedRoutine> startedRoutines_;                // may include routines that have ended
   RunningRoutine awaitedRoutine_;                            // runs the routines of a SYNC_ENUMERATOR state
   std::string currentState_;
   bool paused_ = true;  // also before the start, and while the chain waits for a signal

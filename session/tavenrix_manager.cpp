@@ -134,7 +134,7 @@ void TavenrixManager::LoginForLastLoggedInProvider(LoginDone callback) {
   // After a sign-in with the app's Facebook button, the provider is "plazio", so Facebook's SDK is not needed.
   if (LastAuthProvider.Get() != "facebook" || Facebook::current->IsInitialized()) return login();
   Facebook::current->Initialize([login, callback] {
-    // The callback of MakeLoginCallback() would delete the stored login. The next start of the app needs it.
+    // The callback of MakeLoginCallback() would delete the stored login, which the next start of the app needs.
     if (Facebook::current->AccessToken().empty()) return callback({}, LoginFailedError());
     login();
   });

@@ -56,8 +56,8 @@ class ScriptedServer {
  public:
   explicit ScriptedServer(SceneTest& test) : test_(test) {}
 
-  // Runs a frame and returns the client's next message, which must be of this type. Skips those that the client sends
-  // automatically.
+  // Runs a frame and returns the client's next message, which must be of this type. Skips messages that the client
+  // sends automatically.
   template <class M> M ExpectNextMessage() {
     test_.stage.Step();
     const std::string expectedName = WireName<M>();
@@ -106,7 +106,7 @@ class ScriptedServer {
     ExpectNextMessage<Base::AuthenticationReq>();
     server_.Reply(Base::AuthenticationRes());
     RunUntilWithClockStopped([&] { return isAuthenticated; });
-    User().Login({}, "", "");
+    User().Login(/*payload=*/{}, /*channelId=*/"", /*lobbyId=*/"");
     ExpectNextMessage<Base::LoginReq>();
     server_.Reply(Base::LoginRes());
     RunUntilWithClockStopped([] { return User().IsLogind(); });

@@ -17,7 +17,8 @@ constexpr const char* successKey = "fb_success";
 constexpr const char* currencyKey = "fb_currency";
 constexpr const char* itemCountKey = "fb_num_items";
 
-// `valueToSum` is empty if the event has no amount.
+constexpr std::optional<double> noSum;  // for events without an amount
+
 void LogFacebookEvent(const std::string& name, std::optional<double> valueToSum, const Facebook::Details& details) {
   if (Facebook::current) Facebook::current->LogAppEvent(name, valueToSum, details);
 }
@@ -77,16 +78,16 @@ void FacebookTrackingManager::OnPause(bool isPaused) {
 }
 
 void FacebookTrackingManager::LogCompletedRegistrationEvent(const std::string& method) {
-  LogFacebookEvent("fb_mobile_complete_registration", {}, {{"fb_registration_method", method}});
+  LogFacebookEvent("fb_mobile_complete_registration", noSum, {{"fb_registration_method", method}});
 }
 void FacebookTrackingManager::LogCreateNickName(const std::string& nickname, const std::string& result,
                                                 bool isSuccess) {
-  LogFacebookEvent("Create Nickname", {},
+  LogFacebookEvent("Create Nickname", noSum,
                    {{contentIdKey, nickname}, {descriptionKey, result}, {successKey, int(isSuccess)}});
 }
 void FacebookTrackingManager::LogSuccessLogin(const std::string& loginType, const std::string& loginAction,
                                               bool isSuccess) {
-  LogFacebookEvent("Login Event", {},
+  LogFacebookEvent("Login Event", noSum,
                    {{contentIdKey, loginType}, {contentTypeKey, loginAction}, {successKey, int(isSuccess)}});
 }
 void FacebookTrackingManager::LogPlazioEvent(const std::string& eventName, const std::string& detail,
@@ -99,7 +100,7 @@ void FacebookTrackingManager::LogPlazioEvent(const std::string& eventName, const
 }
 void FacebookTrackingManager::LogCompleteJoinRoomEvent(const std::string& roomInfo, const std::string& result,
                                                        bool isFriendChannel) {
-  LogFacebookEvent("JOINROOM", {},
+  LogFacebookEvent("JOINROOM", noSum,
                    {{contentIdKey, isFriendChannel ? "FriendChannel" : "NormalChannel"},
                     {contentTypeKey, result},
                     {descriptionKey, roomInfo}});
@@ -140,7 +141,7 @@ void FacebookTrackingManager::TrackingLevel(const std::string& userId, int level
 }
 void FacebookTrackingManager::LogUnlockedAchievementEvent(const std::string& text) {
   PrintToLog("FB===>LogUnlockedAchievementEvent: " + text);
-  LogFacebookEvent("fb_mobile_achievement_unlocked", {}, {{descriptionKey, text}});
+  LogFacebookEvent("fb_mobile_achievement_unlocked", noSum, {{descriptionKey, text}});
 }
 void FacebookTrackingManager::LogAchievedLevelEvent(const std::string& userId, int level) {
   LogFacebookEvent("fb_mobile_level_achieved", level, {{contentIdKey, userId}, {"fb_level", level}});
@@ -170,7 +171,7 @@ void FacebookTrackingManager::LogAppTimes(double valueToSum, double appTimes) {
   LogFacebookEvent("fb_mobile_activate_app", valueToSum, {{"fb_mobile_activate_app", appTimes}});
 }
 void FacebookTrackingManager::LogCountPlayGame(int playTime) {
-  LogFacebookEvent("FaceBook Tracking Play Time", {},
+  LogFacebookEvent("FaceBook Tracking Play Time", noSum,
                    {{contentIdKey, "FB--Count the number of played"}, {successKey, std::to_string(playTime)}});
 }
 

@@ -31,7 +31,7 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
   // with the player's id as `loginType`.
   static void LogSuccessLogin(const std::string& loginType, const std::string& loginAction, bool isSuccess);
   // For events of any screen, such as "Enter Lobby", "OpenShop" or "OutofGold". `changeValue` is an amount, usually of
-  // gold. Facebook adds it up over all events with the same name.
+  // gold, which Facebook adds up over all events with the same name.
   static void LogPlazioEvent(const std::string& eventName, const std::string& detail, int64_t changeValue = 0,
                              bool isSuccess = true);
   // Reports that the player requested a room, or that a channel refused the player. `result` is "Success" for each

@@ -47,7 +47,7 @@ BOOST_DESCRIBE_STRUCT(UserLCSInfo, (), (plazioId, channelId, sessionState, sessi
 struct UserDetailInfo {  // a player's profile
   std::string plazioId, photoUrl;
   PlayerText nickName;
-  int likeCount = 0;         // how many players like this one
+  int likeCount = 0;         // how many players like this player
   PlayerText statusMessage;  // written by the player; can be empty
   int64_t gold = 0;
   double level = 0;                                  // the fraction is the progress to the next level

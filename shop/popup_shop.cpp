@@ -48,7 +48,7 @@ void PopupShop::OnActive() {
   if (!tabs_->buttonList.empty()) tabs_->buttonList.back()->object.SetActive(hasZirbel);
   zirbelBalance_->SetActive(hasZirbel);
   RefreshMoneyInfo();
-  ChangeCardType(0);
+  ChangeCardType(/*index=*/0);
   OnTabSelected(Packs);
 }
 

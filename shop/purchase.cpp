@@ -31,7 +31,7 @@ void HandlePurchaseError(const PurchaseNetwork::PurchaseOrder& order, int64_t it
   if (error.code == TavenrixErrorCode::PURCHASE_NOT_ENOUGH_CASH) {
     return PopupUtil::ShowAlert(Translate("@PopupBuyZirbel_NotEnoughZirbel"));
   }
-  const double price = PriceInVnd(order);  // meaningless for a payment with Zirbel
+  const double price = PriceInVnd(order);  // wrong for a payment with Zirbel, whose price is not in VND
   // This event has the player's id as its content type and the price as its content id.
   FacebookTrackingManager::LogPurchasedCancelled(int(item), MyInfo::Instance().PlazioID(), PlainNumber(price), "VND",
                                                  price);
@@ -66,7 +66,7 @@ void PurchaseNetwork::ConfirmAndPurchase(const std::string& amount, const std::s
           return PopupUtil::ShowAlert(Translate("@PopupBuyGold_PurchasingStore"));
         Purchase(order);
       },
-      nullptr);
+      /*onCancle=*/nullptr);
 }
 
 void PurchaseNetwork::Purchase(PurchaseOrder order) {
@@ -116,7 +116,7 @@ void PurchaseNetworkUtil::OnActive() {
 void PurchaseNetworkUtil::RecoverPurchases(const Common::UserInfoReply&) {
   // One store after the other, because the SDK always replies for its current store. The phone's store comes last, so
   // that it stays the current one.
-  CreditPaidPurchases(PurchaseNetwork::GetStoreCodeTavenrix(Shop::ePayType_ZIRBEL), "",
+  CreditPaidPurchases(PurchaseNetwork::GetStoreCodeTavenrix(Shop::ePayType_ZIRBEL), /*successTextKey=*/"",
                       [this](bool) { RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD); });
 }
 

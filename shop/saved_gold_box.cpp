@@ -18,7 +18,8 @@ void PopupSavedGoldBox::SetPopupInfo() {
   const int64_t gold = me.SavedGold(), maxGold = me.GetGoldBoxMaxGold();
   goldText_->text = ToMoneyString(std::min(gold, maxGold));
   maxText_->text = Format(Translate("@Ui_JarHint"), ToMoneyString(maxGold));
-  const int64_t goldPerCell = maxGold / 10;  // there are ten cells
+  constexpr int cellCount = 10;
+  const int64_t goldPerCell = maxGold / cellCount;
   const size_t filledCells = goldPerCell < 1 ? 0 : std::min(static_cast<size_t>(gold / goldPerCell), gaugeItem_.size());
   for (size_t i = 0; i < gaugeItem_.size(); ++i) {
     gaugeItem_[i]->picture = i < filledCells ? "Img_GoldBox_Gauge2" : "Img_GoldBox_Gauge1";

@@ -40,7 +40,8 @@ std::string PriceWithCurrency(const Common::ShopProductInfo& product) {
 std::string ShopItem::PictureOf(int imageId) const {
   static constexpr const char* packs[] = {"binhdan2", "sieudaigia", "daigia",   "nhagiau", "lamgiau",   "dautu",
                                           "binhdan3", "binhdan2",   "binhdan1", "monthly", "freedealer"};
-  return std::string("packgold_") + packs[imageId >= 0 && imageId <= 10 ? imageId : 0];
+  const bool isKnown = imageId >= 0 && imageId < std::ssize(packs);
+  return std::string("packgold_") + packs[isKnown ? imageId : 0];
 }
 
 std::string PopupBuyGold_Item::PictureOf(int imageId) const {

@@ -81,7 +81,7 @@ struct EmptyStore {  // has no products and no uncredited payments
 
 // Opens the shop in the lobby, still without products.
 PopupShop& EnterShop(ScriptedLobbyServer& lobby, const char* templateName = "") {
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   PopupShop& shop = *PopupUtil::ShowPopup<PopupShop>(templateName);
   Stage::current->Step();
   lobby.ExpectNextMessage<Common::EnterShopRequest>();
@@ -123,7 +123,7 @@ TEST_SCENE(TheShopForIosListsThePacks) {
 TEST_SCENE(TheShopRequestsLostProductsAgain) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   Show("<ReconnectManager/>");
   PopupUtil::ShowPopup<PopupShop>();
   stage.Step();
@@ -202,10 +202,11 @@ TEST_SCENE(PacksForTextMessagesAreSortedByPrice) {
 
 TEST_SCENE(GoldCanBeBoughtByTextMessage) {
   SimulatedAndroid phone;
-  MyInfo::Instance().SetUserInfo(ScriptedLobbyServer::TestPlayer());
+  const Common::UserInfo player = ScriptedLobbyServer::TestPlayer();
+  MyInfo::Instance().SetUserInfo(player);
   PurchaseNetwork::Purchase(PurchaseNetwork::OrderFor(MakeTextMessagePacks()[0]));
-  const std::string number = "9029", pack = "1201", playerId = "a&b";  // the server expects the pack's id twice
-  EXPECT_EQ(phone.textMessages.back(), number + ": DT " + pack + " " + pack + " Korvex." + playerId);
+  const std::string number = "9029", pack = "1201";  // the server expects the pack's id twice
+  EXPECT_EQ(phone.textMessages.back(), number + ": DT " + pack + " " + pack + " Korvex." + player.plazio_id());
 }
 
 TEST_SCENE(TheStoreReturnsItsProductsOrTheError) {
@@ -238,7 +239,7 @@ TEST_SCENE(TheStoreReturnsItsProductsOrTheError) {
 TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaiting) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   Show("<ReconnectManager/>");
   PurchaseNetworkUtil::Instance()->Consume("GG", "@PopupBuyGold_BuySuccess");  // "GG": the phone's store
   lobby.ExpectNextMessage<Common::ConsumeRequest>();
@@ -264,7 +265,7 @@ TEST_SCENE(UncreditedPaymentsAreCreditedOneStoreAfterTheOther) {
   EmptyStore store;
   SdkWithUncreditedPayment sdk(store.web.url);
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   // Payments with Zirbel ("Varnok") are checked first, then those of the phone's store ("GG").
   EXPECT_EQ(TavenrixManager::GetStoreCode(), "Varnok") << "the second store did not wait for the reply of the first";
   sdk.ReplyWithOneReceipt();
@@ -298,7 +299,7 @@ PopupSavedGoldBox& OpenGoldJar(int64_t gold) {
 TEST_SCENE(OnlyAFullGoldJarCanBeBought) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   auto countFilledCells = [this] {
     return std::ranges::count_if(stage.Find("gaugeItem").Children(), [](auto& cell) {
       return cell->template Get<Sprite>()->picture == "Img_GoldBox_Gauge2";
@@ -318,7 +319,7 @@ TEST_SCENE(OnlyAFullGoldJarCanBeBought) {
 TEST_SCENE(TheServerCanRefuseToSellAFullGoldJar) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   OpenGoldJar(240'000'000).OnBtnBuyCash();
   lobby.ExpectNextMessage<Common::EnterSaveGoldBoxRequest>();
   lobby.Reply(Common::EnterSaveGoldBoxReply());  // an empty reply means that the jar can't be bought
@@ -327,7 +328,7 @@ TEST_SCENE(TheServerCanRefuseToSellAFullGoldJar) {
 
 struct RewardVideoPopup {
   explicit RewardVideoPopup(SceneTest& scene) : scene(scene), lobby(scene) {
-    lobby.ReturnFromTable({});
+    lobby.OpenChannel({});
     scene.Show("<ReconnectManager/>");
     popup = PopupUtil::ShowPopup<PopupAdvertisementReward>();
     popup->SetData(videoAvailable, {5'000, 10'000, 20'000, 50'000});
@@ -376,9 +377,9 @@ TEST_SCENE(VideosWithoutARewardAreNotOffered) {
   eventIsOver.reason = Common::GetAdsRewardListReply::END_EVENT;
   limitReached.currentViewToday = limitReached.maxViewToday;
   for (const VideoState& state : {eventIsOver, limitReached}) {
-    videos.popup->SetData(videos.videoAvailable, {});
+    videos.popup->SetData(videos.videoAvailable, /*stepRewards=*/{});
     EXPECT_TRUE(stage.Find("btnWatchButton").IsActive());
-    videos.popup->SetData(state, {});
+    videos.popup->SetData(state, /*stepRewards=*/{});
     EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << state.DailyProgressText() << " videos watched today";
   }
 }

@@ -175,7 +175,8 @@ Routine PopupAdvertisementReward::ReqConsumeGacha() {
   // The connection may be lost during the video. After the video, the app needs a moment to notice that.
   co_await 0.5s;
   co_await WaitUntilReconnected();
-  if (auto lobby = LobbySceneManager::Instance()) lobby->TryResumConnect();  // the request needs a lobby
+  if (auto lobby = LobbySceneManager::Instance())
+    lobby->TryResumConnect();  // enters the lobby, which the request needs
   Logger::Info("ReqConsumeGacha----->");
   const auto reply = co_await Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
   if (!reply) {  // The server may have counted the video, so request the progress again.

@@ -8,10 +8,10 @@
 
 namespace plazio {
 
-// Lives in the lobby. Updates its video button and opens the popup with the reward videos.
+// Updates the lobby's video button and opens the popup with the reward videos.
 class LobbyRewardVideos : public Singleton<LobbyRewardVideos> {
  public:
-  void ReqAdvertisementVideoReward();  // the reply opens the popup; an open one closes first
+  void ReqAdvertisementVideoReward();  // the reply opens the popup, or replaces the open popup
   void ReqAdvertisementAvailable();    // the reply updates the lobby's button
   void OnActive() override;            // also loads the first video
 
@@ -19,8 +19,8 @@ class LobbyRewardVideos : public Singleton<LobbyRewardVideos> {
   void RcvAdvertisementVideoReward(const Common::GetAdsRewardListReply& reply);
   // Updates the lobby's button. The server sends this message without a request.
   void RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info);
-  // The reply to ReqAdvertisementAvailable. Updates the lobby's button. If a video is available although
-  // MyInfo::rewardAdsCount is 0, sets it to an assumed number.
+  // Handles the reply to ReqAdvertisementAvailable. Updates the lobby's button. If a video is available, but
+  // MyInfo::rewardAdsCount is 0, also sets the count to an assumed number.
   void RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply);
   FIELDS(LobbyRewardVideos, Component)
 };
@@ -32,7 +32,7 @@ struct VideoState {
   int currentViewToday = 0;
   int maxViewToday = 0;  // the daily limit
   int waitTime = 0;      // seconds until the next video is available
-  // Why the server allows no video now. It can be NONE although the player must wait or reached the daily limit.
+  // Why the server allows no video now. Can be NONE although the player must wait or reached the daily limit.
   // ConsumeGachaReply has no such field.
   Common::GetAdsRewardListReply::eReasonLimitType reason = Common::GetAdsRewardListReply::NONE;
   // Copies all fields except `reason`.

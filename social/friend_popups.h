@@ -18,7 +18,6 @@ class PopupDetailMessage : public PopupBase {  // shows a whole message
  private:
   // Hides the buttons for gold if the local player's level is too low. Disables "add friend" if the sender is a friend.
   void SortButton();
-  // `hintKey` is the key of the hint in the text field.
   void OpenMailForm(const char* hintKey);
   UserDetailInfo userInfo_;  // the sender's id, name and photo; the other fields are empty
   Ref<ProfilePhotoComponent> profilePhoto_;

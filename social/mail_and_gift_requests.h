@@ -1,4 +1,4 @@
-// Sends mail and gold to another player. An alert shows the result, even if the popup that sent them is already closed.
+// Sends mail and gold to another player. An alert shows the result, even if the sending popup is already closed.
 #pragma once
 #include "core/localizing.h"
 #include "core/popup_util.h"

@@ -65,7 +65,7 @@ void PopupFriend::HandleNewMail(const Common::NewMailAlarmToC& alarm) {
 
 void PopupFriend::OnMyInfoChanged() {
   const bool hasNewMail = MyInfo::Instance().newMailBoxCount != 0;
-  ShowOrResetNewMailCount();  // may reset the number
+  ShowOrResetNewMailCount();  // may reset newMailBoxCount
   if (hasNewMail && messageUI->IsActive()) messageUI->RequestMessages();
 }
 
@@ -275,8 +275,8 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
       Logger::Info("Received unexpected mail type in popup_friend: " + std::to_string(mail.mail_category()));
       continue;
     }
-    // The server marks messages as read as soon as it lists them. While this list is open, only those that the player
-    // opened count as read.
+    // The server marks messages as read as soon as it lists them. While this list is open, only messages that the
+    // player opened count as read.
     const auto listed = std::ranges::find(messageItemlist_, mail.mail_sid(), &MessageItemInfo::mailSid);
     const bool isListed = listed != messageItemlist_.end();
     rows.push_back({.mailSid = mail.mail_sid(),
@@ -294,7 +294,7 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
   UpdateRowsInPlace();
 }
 
-// The player may be reading the list, so the visible rows stay, and new ones are added above them.
+// The player may be reading the list, and ShowRows would scroll to its top.
 void PopupFriend_MessageUI::UpdateRowsInPlace() {
   const auto rows = RowsOf(pageController_->GetPage());
   if (rows.empty()) return Refresh();  // the last message of this page was deleted
@@ -305,6 +305,7 @@ void PopupFriend_MessageUI::UpdateRowsInPlace() {
   for (size_t i = 0; i < rows.size(); ++i) {
     if (!isListedAt(i, rows[i])) infiniteList_->AddData(static_cast<int>(i), rows[i]);
   }
+  // All further rows are outdated.
   while (infiniteList_->dataList.size() > rows.size())
     infiniteList_->RemoveData(static_cast<int>(infiniteList_->dataList.size()) - 1);
   UpdatePageButtons(static_cast<int>(messageItemlist_.size()));

@@ -94,7 +94,7 @@ class PopupFriendTab : public Component {  // loads its first page each time it 
   static constexpr int ITEM_COUNT = 20;   // rows on a page
   virtual void UpdatePage(int page) = 0;  // shows this page and loads it if necessary; the first page is 1
   virtual void Reload();                  // requests the first page again; ignored while the tab is closed
-  void ReloadIfEmpty();                   // call after a reconnect; reloads the list if it is still empty
+  void ReloadIfEmpty();                   // call after a reconnect
   void Reset();                           // empties the list
   void OnActive() override { UpdatePage(1); }
   void OnInactive() override { Reset(); }
@@ -122,13 +122,13 @@ class PopupFriend_FriendListUI : public PopupFriendTab {
   void OnActive() override;
 
  private:
-  void HandleNewMail(const Common::NewMailAlarmToC& alarm);  // reloads the page if the sender is a new friend on it
+  void HandleNewMail(const Common::NewMailAlarmToC& alarm);  // reloads the page if it now lists the sender
   // Shows the friends' VIP levels, which may arrive after the list is shown.
   void RcvGameFriendList(const Common::FriendListReply& levels);
   Routine ReloadForNewFriend(std::string senderId);
   Routine Load(int page);
   void RequestVipLevels();                          // RcvGameFriendList handles the reply
-  Routine LoadLocations();                          // only stores them in friendItemList_
+  Routine LoadLocations();                          // only stores the locations in friendItemList_
   std::vector<FriendListItemInfo> friendItemList_;  // the friends on the current page
   FIELDS(PopupFriend_FriendListUI, PopupFriendTab)
 };
@@ -147,7 +147,7 @@ class PopupFriend_MessageUI : public PopupFriendTab {
  public:
   void OnActive() override;
   void RequestMessages() { StartLoading(Load()); }
-  void Reload() override;  // keeps the page; removes messages that no longer exist at the server
+  void Reload() override;  // stays on the open page; also removes messages that the server deleted
   void UpdatePage(int page) override;
   void SetInfo(const Common::MailBoxReply& box);  // ignores a reply for the gift box
   // Removes mails that the server deleted and shows an alert.
@@ -171,7 +171,7 @@ class PopupFriend_MessageUI : public PopupFriendTab {
 // Sends the requests of the friends popup and handles the replies. It is on the same object as PopupFriend.
 class FriendNetworkReceiver : public MailAndGiftRequests {
  public:
-  void ReqDeleteMail(int64_t mailSid) { Start(DeleteMail(mailSid)); }  // at the server, then in the list
+  void ReqDeleteMail(int64_t mailSid) { Start(DeleteMail(mailSid)); }
   // Accepts the friend request in this mail.
   void ReqAddGameFriend(int64_t mailSid) { Start(AcceptFriendRequest(mailSid)); }
   // Blocks the player, or unblocks them if `isBlock` is false. Also shows an alert.
@@ -204,8 +204,9 @@ class PopupFriend : public PopupBase {
  private:
   // Called by the tab bar. Shows the tab's content: 0 friends, 1 messages, 2 blocked players.
   void OnTabSelected(int tab);
-  void OnReconnect(ConnectResult result);                    // reloads the open tab if its list is empty
-  void HandleNewMail(const Common::NewMailAlarmToC& alarm);  // calls MarkAsChanged if the sender may be a new friend
+  void OnReconnect(ConnectResult result);  // reloads the open tab if its list is empty
+  // Marks the ranking as outdated if the sender may be a new friend.
+  void HandleNewMail(const Common::NewMailAlarmToC& alarm);
   void OnMyInfoChanged();  // updates the number of new messages, and their list if it is open
   // Shows the number of new messages on their tab. If that tab is open, resets the number instead.
   void ShowOrResetNewMailCount();

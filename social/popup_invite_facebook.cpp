@@ -63,8 +63,8 @@ static Routine ReqEnterFacebookFriendInvitation() {
   }
 }
 
-// Reports new invitations to the server. The lobby runs this routine, not the popup: while Facebook's own window is
-// open, the connection may be lost, which closes the popup, but the invitations still count.
+// Reports new invitations to the server. The lobby has to run this routine, because a connection that is lost while
+// Facebook's own window is open closes the popup.
 static Routine ReqFacebookFriendInvitationComplete(int newInvitations) {
   Common::FacebookFriendInvitationCompleteRequest request;
   request.set_invitation_count(newInvitations);
@@ -128,7 +128,7 @@ Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int in
   Common::RecvFacebookFriendInvitationRewardRequest request;
   request.set_invitation_count(invitationCount);
   const auto reply = co_await Ask<Reply>(request);
-  if (!reply) {  // The server may have paid the reward. The popup shows that when it opens again.
+  if (!reply) {  // The server may have paid the reward. The popup shows the result when it opens again.
     RequestCurrencyRefresh();
     co_return Hide();
   }

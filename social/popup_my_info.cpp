@@ -64,7 +64,8 @@ void PopupMyInfo::OnBtnChangePhoto() {
   Android::current->RequestPermissions(permissions, WhileAlive([this](const std::vector<bool>& isGranted) {
                                          for (size_t i = 0; i < isGranted.size(); ++i)
                                            Logger::Info(permissions[i] + (" : " + ToString(isGranted[i])));
-                                         // Without a permission, the phone refuses to open the camera or the library.
+                                         // The popup opens in any case. If a permission is missing, the phone refuses
+                                         // to open the camera or the library.
                                          OpenChangePhotoPopup();
                                        }));
 }

@@ -11,7 +11,7 @@ class PopupMyInfo : public PopupBase {
  public:
   // Shows the player's data, with this photo and message. Without `profile`, the photo stays as it is.
   void SetPopupInfo(ProfilePhotoComponent* profile, const std::string& message);
-  void ChangePhoto(const Image& photo);  // shows the photo, but only OnBtnSave uploads it; ignores an empty one
+  void ChangePhoto(const Image& photo);  // shows the photo, but only OnBtnSave uploads it; ignores an empty photo
   void OnBtnChangePhoto();               // opens PopupChangePhoto; on Android, asks for permissions first
   void OnBtnUpdateProfile();             // opens the web page for the account's data
   void OnBtnSave();                      // saves the photo and the message, then closes the popup

@@ -28,7 +28,7 @@ class PopupOption : public PopupBase {
  private:
   void UpdateAccountSection();  // guests get other buttons than players with a permanent account
   // Saves the switches on this device, and registers the choice about push messages. If the player changed what others
-  // may send, also saves that at the server.
+  // may send, also saves these switches at the server.
   void SaveOption();
   void ChangeLanguage(int index);     // 0 Vietnamese, 1 English
   void OnVolumeChange(float volume);  // the volume is from 0 to 1

@@ -65,7 +65,7 @@ class PopupPlayerInfo : public PopupBase {  // can also show the local player's 
 
  private:
   using State = GameButton::State;
-  void ShowTableActions(bool isShown);                // buttons to throw something at the player's seat, or kick them
+  void ShowTableActions(bool isShown);                // the buttons to kick the player or throw something
   void ShowLevelAndGold(float level, int64_t money);  // also shows the class, which depends on the gold
   // Sets the state of the buttons to add a friend, to send a message, and to give or ask for gold. Also hides the
   // buttons for gold if the local player's level is too low.
@@ -73,10 +73,9 @@ class PopupPlayerInfo : public PopupBase {  // can also show the local player's 
   void UpdateAddFriendButton();  // disables the button if the player is a friend
   // Updates the button to add a friend, because this player may have accepted a friend request.
   void HandleNewMail(const Common::NewMailAlarmToC& alarm);
-  // Returns a callback for a yes/no request to the web API. It disables the button if the response is yes.
+  // Returns a callback for a yes/no request to the web API. The callback disables the button if the response is yes.
   WebAPIManager::Callback<std::string> DisableIfYes(GameButton& button);
   void SendReportMessage(const std::string& option);  // `option` is the name of the button for this reason
-  // `hintKey` is the key of the hint in the text field.
   void OpenMailForm(const char* hintKey);
 
   std::optional<UserDetailInfo> userInfo_;  // empty until the server sends the details

@@ -28,7 +28,7 @@ constexpr int man = 1, woman = 2;                           // values of `sex`
 // These tests have no token for the web API, so a request that needs one fails and logs this error.
 void ExpectMissingTokenError(SceneTest& test) { test.ExpectError("Authorization is null"); }
 
-// The friends popup begins with a request for the friends.
+// The friends popup first requests the friends, which also needs a token.
 void ExpectFriendListErrors(SceneTest& test) {
   ExpectMissingTokenError(test);
   test.ExpectError("ReceiveFriendList fail");
@@ -139,7 +139,7 @@ TEST_SCENE(APlayerCanBeReportedOnlyOnce) {
 TEST_SCENE(ATapInsideTheReportFormKeepsItOpen) {
   auto& profile = OpenProfile(*this);
   Step("open the report form", [&] { finger.Tap(*profile.object.FindDescendant("reportButton")); });
-  stage.RunFor(reactionTime);
+  stage.RunFor(playerReactionTime);
   const Vec2 positionBelowTitle{0, 140};  // above the first button
   finger.Tap(positionBelowTitle);
   EXPECT_TRUE(profile.object.FindDescendant("reportPopup")->IsActive()) << "a tap inside the form closed it";
@@ -149,7 +149,7 @@ struct ProfileFixture {  // opens another player's profile in a lobby
   ScriptedLobbyServer lobby;
   PopupPlayerInfo* profile;
   explicit ProfileFixture(SceneTest& test) : lobby(test) {
-    lobby.ReturnFromTable({});
+    lobby.OpenChannel({});
     ExpectMissingTokenError(test);
     profile = PopupUtil::ShowPopup<PopupPlayerInfo>();
     profile->SetPopupInfo(MakePlayer(), notAtSameTable);
@@ -229,7 +229,7 @@ TEST_SCENE(EveryReplyToALikeHasItsText) {
 TEST_SCENE(EveryReplyToAnUnblockHasItsText) {
   using Reply = Common::UpdateFriendBlockStateReply;
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   ExpectFriendListErrors(*this);
   auto& friends = *PopupUtil::ShowPopup<PopupFriend>()->object.Get<FriendNetworkReceiver>();
   const std::pair<Reply::eRetCode, const char*> replies[] = {{Reply::NONE, "@Lobby_CommonErrorMessage"},
@@ -518,7 +518,7 @@ struct MessagesAtServerFixture {  // opens the messages, and the server gets the
   ScriptedLobbyServer lobby;
   PopupFriend* popup;
   explicit MessagesAtServerFixture(SceneTest& test) : lobby(test) {
-    lobby.ReturnFromTable({});
+    lobby.OpenChannel({});
     ExpectFriendListErrors(test);
     popup = PopupUtil::ShowPopup<PopupFriend>();
     test.stage.RunFor(popupTime);
@@ -593,7 +593,7 @@ TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
   Common::MailBoxReply box;
   *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST, "");
   lobby.Reply(box);
-  stage.RunFor(reactionTime);
+  stage.RunFor(playerReactionTime);
   auto refuseButtonOf = [&](const char* row) {
     return TestFinger::CentreOf(*fixture.popup->object.FindDescendant(row)->FindDescendant("addFriend")->Children()[0]);
   };
@@ -696,7 +696,7 @@ TEST_SCENE(AGuestSeesHowToLinkTheAccount) {
 TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {
   SimulatedTavenrix sdk("");
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
   stage.RunFor(popupTime);
   // Turns push notifications off and messages from other players on.
@@ -706,7 +706,7 @@ TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {
   stage.LoadScene(SceneNameLobby);
   stage.Step();
   EXPECT_FALSE(PopupUtil::FindPopup<PopupOption>());
-  EXPECT_EQ(PlayerPrefs::GetInt("Option_Push", 1), 0) << "push notifications are still on";
+  EXPECT_EQ(PlayerPrefs::GetInt("Option_Push", /*defaultValue=*/1), 0) << "push notifications are still on";
   EXPECT_TRUE(lobby.ExpectNextMessage<Common::SettingUpdateToS>().setting_info().is_message_receive());
 }
 

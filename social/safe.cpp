@@ -18,6 +18,8 @@ COMPONENT(PopupSafe)
 using SafeInfo = Common::SafeMoneyInfo;
 using State = PopupButton::State;
 
+constexpr int depositType = 0, withdrawalType = 1;  // directions in UpdateSafeMoneyRequest and its reply
+
 static std::string PriceOf(const Common::ShopProductInfo& product) {
   return MakeStringMoneyFull(product.pay_price() / 100) + " VND";  // pay_price is in hundredths of VND
 }
@@ -62,7 +64,7 @@ void PopupSafe_Item::OnBtn() {
     case Available: return safe.ToggleAmount(*this);
     case PremiumRequired:
       if (requiredTier_ == SafeInfo::SILVER || requiredTier_ == SafeInfo::FREE) {
-        safe.AskPurchase(SafeInfo::PREMIUM, requiredTier_ == SafeInfo::SILVER);
+        safe.AskPurchase(SafeInfo::PREMIUM, /*isUpgrade=*/requiredTier_ == SafeInfo::SILVER);
       }
       return;
     case SilverRequired:
@@ -119,7 +121,7 @@ const SafeInfo::DefaultGrade* PopupSafe::TierOf(SafeType type) const {
   return found == safeMoneyInfo_.default_grades().end() ? nullptr : &*found;
 }
 
-const Common::ShopProductInfo* PopupSafe::PhoneStoreProductOf(SafeType type) const {
+const Common::ShopProductInfo* PopupSafe::FindPhoneStoreProduct(SafeType type) const {
   const Common::ShopProductInfo* product = nullptr;
   for (auto& upgrade : safeMoneyInfo_.upgradeitems()) {
     const bool fits =  // DOLLAR_CARD means the phone's store
@@ -155,7 +157,7 @@ void PopupSafe::UpdateTierOffer(SafeType offeredTier) {
   Object& offer = offeredTier == SafeInfo::SILVER ? *silverOffer_ : *premiumOffer_;
   const SafeType current = safeMoneyInfo_.current_safe_type();
   const auto* tier = TierOf(offeredTier);
-  const auto* product = PhoneStoreProductOf(offeredTier);
+  const auto* product = FindPhoneStoreProduct(offeredTier);
   const std::string days = std::to_string(tier ? tier->duration() : 0) + Translate("@PopupSafeBox_Day");
   const char* textKey =
       offeredTier == SafeInfo::SILVER ? "@PopupSafe_ContentSilverSafeBox" : "@PopupSafe_ContentPremiumSafeBox";
@@ -192,7 +194,7 @@ void PopupSafe::UpdateButtons() {
 void PopupSafe::ToggleAmount(PopupSafe_Item& item) {
   if (isPlaying_) return;  // a transfer is in progress
   const bool isTyped = item.money < 0;
-  const bool isSelected = isTyped || !item.isSelected;  // a second tap deselects it
+  const bool isSelected = isTyped || !item.isSelected;  // a second tap deselects the amount
   items_->object.ForEachInTree<PopupSafe_Item>(
       [&](PopupSafe_Item& each) { each.Select(isSelected && &each == &item); });
   if (!isTyped) return SetTransferAmount(isSelected ? item.money : 0);
@@ -219,8 +221,9 @@ void PopupSafe::ConfirmAndTransfer(int64_t money) {
   const auto* tier = TierOf(safeMoneyInfo_.current_safe_type());
   auto* popup = PopupUtil::ShowPopup<PopupSafeConfirm>();
   if (!popup) return;
+  const int type = isDeposit_ ? depositType : withdrawalType;
   popup->SetData(isDeposit_, money, tier ? tier->transaction_fee() : 0, tier ? tier->maintain_fee() : 0,
-                 WhileAlive([this, type = isDeposit_ ? 0 : 1, money] { Start(ReqUpdateSafeMoney(type, money)); }));
+                 WhileAlive([this, type, money] { Start(ReqUpdateSafeMoney(type, money)); }));
 }
 
 Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
@@ -229,13 +232,13 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
   request.set_safe_type(type);  // the direction, although `safe_type` is the tier in other messages
   request.set_change_money(money);
   items_->object.ForEachInTree<PopupSafe_Item>([](PopupSafe_Item& item) { item.Select(false); });
-  const bool isWithdrawal = type != 0;
+  const bool isWithdrawal = type != depositType;
   FacebookTrackingManager::LogPlazioEvent(isWithdrawal ? "Withdraw money from Safebox" : "Deposit money to Safebox", "",
                                           money);
   isPlaying_ = true;
   const auto reply = co_await Ask<Reply>(request).OnLost(MessageAfterReconnect("@Popup_LookAtWallet"));
   if (!reply) co_return Hide();                                              // the balances shown may be outdated
-  if (reply->ret_code() == Reply::RET_OK && reply->has_safe_money_info()) {  // LobbySafe also updates MyInfo
+  if (reply->ret_code() == Reply::RET_OK && reply->has_safe_money_info()) {  // LobbySafe updates MyInfo
     co_return UpdateSafeMoneyInfo(reply->safe_type(), reply->change_money(), reply->safe_money_info());
   }
   isPlaying_ = false;
@@ -244,10 +247,11 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
   switch (reply->ret_code()) {
     case Reply::RET_OK:
       Hide();  // the reply has no balances; they are requested when the popup opens again
-      showAlert(SuccessTextKey(reply->safe_type() != 0));
+      showAlert(SuccessTextKey(reply->safe_type() != depositType));
       break;
     case Reply::RET_NOT_ENOUGH:
-      showAlert(reply->safe_type() ? "@PopupSafe_NotEnoughMoneyWithdraw" : "@PopupSafe_NotEnoughMoneyDeposit");
+      showAlert(reply->safe_type() == depositType ? "@PopupSafe_NotEnoughMoneyDeposit"
+                                                  : "@PopupSafe_NotEnoughMoneyWithdraw");
       break;
     case Reply::RET_MAX_USE_COUNT: showAlert("@PopupSafe_MaxUseCount"); break;
     case Reply::RET_MAX_GOLD_BALANCE_ALLOW: showAlert("@PopupSafeBox_MaxGoldBalanceAllowNoice"); break;
@@ -261,7 +265,7 @@ void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInf
   safeMoneyInfo_.set_today_max_count(info.today_max_count());
   safeMoneyInfo_.set_today_use_count(info.today_use_count());
   UpdateSafeDisplay();
-  const bool isWithdrawal = type != 0;
+  const bool isWithdrawal = type != depositType;
   const int64_t goldIntoSafe = isWithdrawal ? -changeMoney : changeMoney;
   PopupUtil::ShowAlert(Translate(SuccessTextKey(isWithdrawal)),
                        WhileAlive([this, goldIntoSafe] { Start(AnimateTransfer(goldIntoSafe)); }));
@@ -284,7 +288,7 @@ Routine PopupSafe::AnimateTransfer(int64_t goldIntoSafe) {
 }
 
 void PopupSafe::AskPurchase(SafeType safeboxPackage, bool isUpgrade) {
-  const auto* product = PhoneStoreProductOf(safeboxPackage);
+  const auto* product = FindPhoneStoreProduct(safeboxPackage);
   if (!product || !IPurchases::FindInScene()) return;
   const std::string name = Translate(safeboxPackage == SafeInfo::SILVER ? "@Vip_Silver" : "@SafePremium");
   const std::string text = safeboxPackage == SafeInfo::PREMIUM && isUpgrade

@@ -69,16 +69,16 @@ class PopupSafe : public PopupBase {
  private:
   const Common::SafeMoneyInfo::DefaultGrade* TierOf(SafeType type) const;  // null if the server didn't send it
   // Returns the last product for this tier that is paid at the phone's store, or null.
-  const Common::ShopProductInfo* PhoneStoreProductOf(SafeType type) const;
+  const Common::ShopProductInfo* FindPhoneStoreProduct(SafeType type) const;
   void ShowTab(bool isDeposit);  // also deselects the amount
   // Shows the tier, how full the safe is, how many transfers are left today, and which tiers can be bought.
   void UpdateSafeDisplay();
   void UpdateTierOffer(SafeType offeredTier);
   void RefreshBalances();  // shows the balances of MyInfo
   void OnMyInfoChanged();
-  void ShowBalances(int64_t fund, int64_t deposit);     // `deposit` is the gold in the safe
-  void UpdateButtons();                                 // also shows how many transfers are left today
-  void ConfirmAndTransfer(int64_t money);               // asks for confirmation first
+  void ShowBalances(int64_t fund, int64_t deposit);  // `deposit` is the gold in the safe
+  void UpdateButtons();                              // also shows how many transfers are left today
+  void ConfirmAndTransfer(int64_t money);
   Routine ReqUpdateSafeMoney(int type, int64_t money);  // `type` is 0 for a deposit, 1 for a withdrawal
   Routine AnimateTransfer(int64_t goldIntoSafe);        // negative for a withdrawal
 
@@ -176,7 +176,8 @@ class LobbySafe : public Component {
   void RcvUserInfo(const Common::UserInfoReply&);  // shows the alerts of MessageAfterReconnect
   // Opens the popup in which the player enters or creates the password.
   void RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply);
-  void RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply);  // updates the balances, even without PopupSafe
+  void RcvUpdateSafeMoney(
+      const Common::UpdateSafeMoneyReply& reply);  // updates the balances, even while PopupSafe is closed
   // The server took the maintenance fee, or the player bought a tier.
   void RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg);
   // The tier that the player paid for expired, and the server moved the gold from the safe to the player's balance.

@@ -57,7 +57,8 @@ Routine ReqFindSafeMoneyPassword(std::string email) {
 
 void LobbySafe::RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply) {
   using Reply = Common::EnterSafeMoneyServiceReply;
-  if (PopupUtil::FindPopup<PopupSafePassword>() || PopupUtil::FindPopup<PopupSafe>()) return;  // after a second tap
+  const bool isAlreadyOpen = PopupUtil::FindPopup<PopupSafePassword>() || PopupUtil::FindPopup<PopupSafe>();
+  if (isAlreadyOpen) return;  // the player tapped the safe twice
   switch (reply.ret_code()) {
     case Reply::SUCCESS:
       if (auto* popup = PopupUtil::ShowPopup<PopupSafePassword>()) popup->SetDataEnterPassword();

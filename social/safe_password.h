@@ -44,7 +44,7 @@ class PopupSafeChangePassword : public PopupBase {
  public:
   void ResetAll() { object.Get<PinPad>()->Clear(); }
   void ResetNewPassword();
-  void OnBtnOK();  // changes the password if both new ones are the same
+  void OnBtnOK();  // changes the password if both new passwords are the same
 
  private:
   Routine RepUpdateSafeMoneyPassword();  // sends the new password

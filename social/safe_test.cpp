@@ -24,19 +24,17 @@ SafeInfo MakeSafeInfo(SafeInfo::eUpgradePackType tier, int64_t gold) {
   info.set_today_max_count(5);
   info.set_today_use_count(2);
   info.set_current_safe_type(tier);
-  const std::pair<int64_t, SafeInfo::eUpgradePackType> buttons[] = {{-1, SafeInfo::FREE},
-                                                                    {1'000'000, SafeInfo::FREE},
-                                                                    {5'000'000, SafeInfo::FREE},
-                                                                    {10'000'000, SafeInfo::FREE},
-                                                                    {50'000'000, SafeInfo::SILVER},
-                                                                    {100'000'000, SafeInfo::PREMIUM},
-                                                                    {500'000'000, SafeInfo::PREMIUM}};
+  constexpr int64_t typedByPlayer = -1;
+  const std::pair<int64_t, SafeInfo::eUpgradePackType> buttons[] = {
+      {typedByPlayer, SafeInfo::FREE}, {1'000'000, SafeInfo::FREE},    {5'000'000, SafeInfo::FREE},
+      {10'000'000, SafeInfo::FREE},    {50'000'000, SafeInfo::SILVER}, {100'000'000, SafeInfo::PREMIUM},
+      {500'000'000, SafeInfo::PREMIUM}};
   for (auto [amount, requiredTier] : buttons) {
     auto& button = *info.add_denominationitems();
     button.set_gold_value(amount);
     button.set_safe_type(requiredTier);
     // The typed amount comes first in this message, but `order` makes its button the last one.
-    button.set_order(amount < 0 ? int(std::size(buttons)) : info.denominationitems_size() - 1);
+    button.set_order(amount == typedByPlayer ? int(std::size(buttons)) : info.denominationitems_size() - 1);
   }
   // 0 days and 0 gold mean that there is no limit.
   for (auto [type, price, days, maxGold] :
@@ -62,7 +60,7 @@ struct SafeFixture {  // opens the safe in a lobby
   SceneTest& test;
   PopupSafe* safe;
   SafeFixture(SceneTest& test, const SafeInfo& info) : lobby(test), test(test) {
-    lobby.ReturnFromTable({});  // opens the lobby
+    lobby.OpenChannel({});  // opens the lobby
     safe = PopupUtil::ShowPopup<PopupSafe>();
     safe->SetPopupInfo(info);
     test.stage.RunFor(popupTime);
@@ -194,7 +192,7 @@ struct SafePasswordFixture {  // asks for the safe's password
   SceneTest& test;
   PopupSafePassword* popup;
   explicit SafePasswordFixture(SceneTest& test) : lobby(test), test(test) {
-    lobby.ReturnFromTable({});
+    lobby.OpenChannel({});
     AskForPassword();
     popup = PopupUtil::FindPopup<PopupSafePassword>();
   }
@@ -244,7 +242,7 @@ TEST_SCENE(AWrongSafePasswordIsCleared) {
 
 TEST_SCENE(ANewPasswordIsConfirmedEvenWithoutSafeInfo) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   auto& popup = *PopupUtil::ShowPopup<PopupSafePassword>();
   popup.SetDataSetPassword();
   const size_t digitsOfBothFields = 2 * PinField::maxDigits;
@@ -273,7 +271,7 @@ TEST_SCENE(ForgotSafePasswordPreview) { PopupUtil::ShowPopup<PopupSafeForgotPass
 
 TEST_SCENE(ASafePasswordCannotBeRecoveredIfTheAccountHasNoEmail) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   auto& popup = *PopupUtil::ShowPopup<PopupSafeForgotPassword>();
   stage.Find("inputEmail").Get<TextInput>()->value = "lan@mail.vn";
   popup.OnBtnOK();
@@ -339,7 +337,7 @@ TEST_SCENE(APurchaseDuringARefusedTransferDoesNotDisableTheButtons) {
 // ---- replies that were lost ------------------------------------------------------------------------
 struct LostReplyFixture {  // a lobby where a test reports a lost reply, and then signs the player in again
   ScriptedLobbyServer lobby;
-  explicit LostReplyFixture(SceneTest& test) : lobby(test) { lobby.ReturnFromTable({}); }
+  explicit LostReplyFixture(SceneTest& test) : lobby(test) { lobby.OpenChannel({}); }
   void SignIn(Common::UserInfo player = ScriptedLobbyServer::TestPlayer()) {
     Common::UserInfoReply record;
     *record.mutable_user_info() = std::move(player);
@@ -387,7 +385,7 @@ TEST_SCENE(SafeFeeNoticePreview) {
 
 TEST_SCENE(TheNoticeAboutAnExpiredSafeDoesNotInterruptThePlayer) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
+  lobby.OpenChannel({});
   MyInfo::Instance().SetSafeMoneyLocally(goldInSafe);
   Common::WarningSafeMoneyServiceExpiredToC notice;
   notice.set_pre_safe_type(SafeInfo::PREMIUM);

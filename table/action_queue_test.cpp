@@ -24,7 +24,7 @@ TEST_F(ActionQueueTest, AnActionWaitsForAllCallbacksOfThePreviousOne) {
   EXPECT_EQ(log, "ab");
 }
 
-TEST_F(ActionQueueTest, AnActionWithoutACallbackEndsAtItsTimeout) {
+TEST_F(ActionQueueTest, AnActionThatNeverCallsBackEndsAtItsTimeout) {
   std::string log;
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { log += 'a'; })->SetTimeout(2);
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { log += 'b'; });
@@ -74,7 +74,7 @@ TEST_F(ActionQueueTest, AnUnfinishedRoutineDoesNotBlockTheQueue) {
   auto& inactive = NewObject(stage.SceneRoot()).Add<RoutineHost>();
   inactive.object.SetActive(false);
   ActionQueue::AddAction(dealer, dealer.LogAfterOneSecond(&log, 'a'));     // throws an exception
-  ActionQueue::AddAction(dealer, destroyed.LogAfterOneSecond(&log, 'b'));  // its RoutineHost is destroyed while it runs
+  ActionQueue::AddAction(dealer, destroyed.LogAfterOneSecond(&log, 'b'));  // ends when `destroyed` is destroyed
   ActionQueue::AddAction(destroyed,
                          dealer.LogAfterOneSecond(&log, 'c'));            // never starts: the host is destroyed by then
   ActionQueue::AddAction(inactive, dealer.LogAfterOneSecond(&log, 'c'));  // never starts: the host is inactive

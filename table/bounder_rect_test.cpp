@@ -5,7 +5,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(AFrameEnclosesAGroupAndKeepsClearOfOthers) {
+TEST_SCENE(AFrameFitsItsGroupAndCanAvoidItsNeighbours) {
   const struct {
     const char* attributes;
     Vec2 centre, size;  // of the frame

@@ -33,7 +33,7 @@ TEST_F(CardTest, ACardShowsItsFaceFromTheMiddleOfAFlip) {
   EXPECT_EQ(card.object.rotation, Vec3());
 }
 
-TEST_F(CardTest, ACardsFlipEndsWithItsUse) {
+TEST_F(CardTest, AReturnedCardStopsFlipping) {
   CardUI& card = GetFreeCard("Qs");
   int shownFaces = 0;
   card.OpenFlip(Cards("2h")[0], 0.1s, [&](CardUI&) { ++shownFaces; });

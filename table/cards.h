@@ -51,8 +51,8 @@ struct CardData {
   CardShape type = CardShape::None;
   CardNumber number = CardNumber::None;  // meaningless if the card is face-down
 
-  // A face-down card. Don't compare cards with it, but call IsDefaultCard: CardData() is also face-down, but not equal
-  // to this one.
+  // A face-down card. CardData() is also face-down, but not equal to DefaultCard, so call IsDefaultCard instead of
+  // comparing.
   static const CardData DefaultCard;
 
   constexpr CardData() = default;

@@ -5,7 +5,9 @@
 namespace plazio {
 namespace {
 
-// Has four seats, the third at the side. Records what the chat sends.
+enum Seat { lowerLeftSeat, lowerRightSeat, sideSeat, upperSeat };
+
+// Records what the chat sends.
 class FakeTable : public Component, public IChatSeat, public IChatRequest {
  public:
   std::vector<std::string> sent;
@@ -60,7 +62,7 @@ TEST_F(ChatManagerTest, EachMessageIsSentOnce) {
   input.Focus();
   stage.Step();
   input.InsertTypedText("Chào");
-  input.HandleKeyPress(SDLK_RETURN, 0);
+  input.HandleKeyPress(SDLK_RETURN, /*modifiers=*/0);
   stage.Step();
   EXPECT_EQ(input.value, "");
   EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat still covers the player's cards";
@@ -154,23 +156,21 @@ TEST_F(ChatManagerTest, TheLogKeepsTheLastThirtyLinesAsTheyWereWritten) {
 }
 
 TEST_F(ChatManagerTest, EachLineOfABubbleStaysFiveSeconds) {
-  constexpr int seat = 2;
-  chat.ShowBubbleChat("Chào", seat);
+  chat.ShowBubbleChat("Chào", sideSeat);
   stage.RunFor(2s);
-  chat.ShowBubbleChat("cả nhà", seat);
+  chat.ShowBubbleChat("cả nhà", sideSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"Chào", "cả nhà"}));
   stage.RunFor(3.1s);  // 5.1 s after the first line
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"cả nhà"}));
   stage.RunFor(2s);
   EXPECT_FALSE(IsAnyBubbleShown());
-  chat.ShowBubbleChat("Lại đây", seat);
+  chat.ShowBubbleChat("Lại đây", sideSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"Lại đây"}));
 }
 
 TEST_F(ChatManagerTest, AnEmoticonReplacesTheTextsOfABubble) {
-  constexpr int seat = 2;
-  chat.ShowBubbleChat("Lại đây", seat);
-  chat.ShowBubbleEmoticon(1, seat);
+  chat.ShowBubbleChat("Lại đây", sideSeat);
+  chat.ShowBubbleEmoticon(/*emoticon=*/1, sideSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), "");
   EXPECT_TRUE(chat.BubbleChat->object.GetInTree<ImageAnimation>(/*includeInactive=*/false))
       << "the emoticon is not visible";
@@ -179,16 +179,15 @@ TEST_F(ChatManagerTest, AnEmoticonReplacesTheTextsOfABubble) {
 }
 
 TEST_F(ChatManagerTest, AnUnknownSeatOrEmoticonIsIgnored) {
-  constexpr int seat = 2, unknownFeeling = 0;
+  constexpr int unknownFeeling = 0;
   for (int unknownSeat : {-1, 4}) chat.ShowBubbleChat("?", unknownSeat);
-  for (int unknownEmoticon : {0, 13}) chat.ShowBubbleEmoticon(unknownEmoticon, seat);
+  for (int unknownEmoticon : {0, 13}) chat.ShowBubbleEmoticon(unknownEmoticon, sideSeat);
   EXPECT_FALSE(IsAnyBubbleShown());
-  chat.ShowExpressFeeling(unknownFeeling, /*fromSeatIndex=*/0, /*toSeatIndex=*/1);
+  chat.ShowExpressFeeling(unknownFeeling, lowerLeftSeat, lowerRightSeat);
   EXPECT_FALSE(ThrownEmoticon());
 }
 
 TEST_F(ChatManagerTest, ABubbleHoldsThreeLinesAtMost) {
-  constexpr int sideSeat = 2;
   const char* twoLines = "Ván này hay quá, tối nay chơi tiếp nhé";
   for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, sideSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"một", "hai", "ba"}));
@@ -206,7 +205,6 @@ TEST_F(ChatManagerTest, ABubbleHoldsThreeLinesAtMost) {
 
 // The local player's cards would hide a third line.
 TEST_F(ChatManagerTest, ABubbleBelowItsAvatarHoldsTwoLines) {
-  constexpr int upperSeat = 3;
   for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, upperSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"hai", "ba"}));
 }
@@ -218,8 +216,8 @@ TEST_F(ChatManagerTest, BubblesOpenTowardsTheCentre) {
     const Vec2 avatar = FakeTable::avatarPositions[seat],
                offset = bubble.FindDescendant("content")->WorldPosition() - avatar;
     EXPECT_LT(offset.x * avatar.x, 0) << seat;
-    // Only the last avatar is in the upper half and not at the side, so only its bubble opens downwards.
-    EXPECT_EQ(offset.y < 0, seat == 3) << "the bubble opens to the wrong side";
+    const bool opensDownwards = offset.y < 0;  // never at the side
+    EXPECT_EQ(opensDownwards, seat == upperSeat) << "the bubble opens to the wrong side";
   }
 }
 
@@ -235,12 +233,13 @@ TEST_F(ChatManagerTest, TextsInBubblesAreNotMirrored) {
 
 TEST_F(ChatManagerTest, AThrownEmoticonPlaysOnceAtItsTarget) {
   constexpr int hammer = 2;
-  chat.ShowExpressFeeling(hammer, /*fromSeatIndex=*/0, /*toSeatIndex=*/1);
+  chat.ShowExpressFeeling(hammer, lowerLeftSeat, lowerRightSeat);
   EXPECT_EQ(ThrownEmoticon()->picture, "ani_mo02_01");
-  EXPECT_EQ(ThrownEmoticon()->object.WorldPosition(), FakeTable::avatarPositions[0]);
+  EXPECT_EQ(ThrownEmoticon()->object.WorldPosition(), FakeTable::avatarPositions[lowerLeftSeat]);
   stage.RunFor(0.55s);                         // the flight takes half a second
   constexpr float maxDistanceFromAvatar = 30;  // the hammer lands beside the avatar's centre
-  EXPECT_LT((ThrownEmoticon()->object.WorldPosition() - FakeTable::avatarPositions[1]).Length(), maxDistanceFromAvatar);
+  EXPECT_LT((ThrownEmoticon()->object.WorldPosition() - FakeTable::avatarPositions[lowerRightSeat]).Length(),
+            maxDistanceFromAvatar);
   stage.RunFor(0.8s);  // long enough for the hammer's four blows
   EXPECT_EQ(ThrownEmoticon()->picture, "ani_mo02_04");
   stage.RunFor(0.6s);  // the hammer fades out
@@ -258,11 +257,11 @@ TEST_SCENE(PreviewOfTheChat) {
        {"Có ai vào phòng 10,000 không?", "Chào cả nhà, mình mới chơi Mậu binh.", "Ván vừa rồi hay quá!"}) {
     chat.ShowChatMessage("Thu Hà", line);
   }
-  chat.ShowBubbleChat("Chào cả nhà!", 3);
-  chat.ShowBubbleChat("Ván vừa rồi có ai thấy tứ quý không?", 3);
-  chat.ShowBubbleChat("Nhanh lên nào", 2);
-  chat.ShowBubbleEmoticon(2, 1);
-  chat.ShowBubbleChat("Từ từ đã", 0);
+  chat.ShowBubbleChat("Chào cả nhà!", upperSeat);
+  chat.ShowBubbleChat("Ván vừa rồi có ai thấy tứ quý không?", upperSeat);
+  chat.ShowBubbleChat("Nhanh lên nào", sideSeat);
+  chat.ShowBubbleEmoticon(/*emoticon=*/2, lowerRightSeat);
+  chat.ShowBubbleChat("Từ từ đã", lowerLeftSeat);
   Step("the log", [&] { finger.Tap(stage.Find("btnShowChat")); });
   stage.RunFor(0.2s);
   Step("the emoticons", [&] { finger.Tap(stage.Find("btnShowEmoticon")); });

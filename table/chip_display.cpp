@@ -36,7 +36,7 @@ std::vector<XitoChipController::ChipGroup> XitoChipController::GetListChipFromMo
     for (; money >= unit; money -= unit) group.push_back(GetAvailableChip(unit));
   }
   // Sorts by number of chips. Unlike std::stable_sort, this can also swap groups of the same size. The order of the
-  // stacks on the table depends on that.
+  // stacks on the table depends on these swaps.
   for (auto group = groups.begin(); group != groups.end(); ++group) {
     for (auto other = group + 1; other != groups.end(); ++other) {
       if (other->size() < group->size()) std::swap(*group, *other);

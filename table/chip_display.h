@@ -11,7 +11,7 @@ class XitoChipItem : public Component {
   FIELDS(XitoChipItem, Component)
 };
 
-// Shows an amount in rummy, not in Xi to. There is one stack for each digit that is not 0.
+// Shows one stack for each digit of the amount that is not 0. Rummy uses this class, despite its name.
 class XitoChipController : public Component {
  public:
   using ChipGroup = std::vector<Ref<XitoChipItem>>;
@@ -19,7 +19,7 @@ class XitoChipController : public Component {
   int64_t currentMoney = 0;  // the amount that is shown
 
   // Sets how fast the chips of an amount appear: one every maxDelaySeconds. If that would take longer than
-  // totalSeconds, they take totalSeconds together, and `ease` changes their pace.
+  // totalSeconds, all chips appear within totalSeconds, and `ease` changes their pace.
   void SetSpeed(float totalSeconds, float maxDelaySeconds, Ease ease);
   void UpdateChipInPot(int64_t money, bool doAnimation);  // shows this amount
   void Dismiss();                                         // hides all chips and sets the amount to 0

@@ -12,8 +12,8 @@ COMPONENT(ChipUI)
 COMPONENT(StageChipSet)
 COMPONENT(ChipManager)
 
-constexpr int upperPlayerAddDepthValue = 600;  // puts a flying chip in front of all others
-constexpr int maxChipsPerStack = 20;           // also the number of depths that are reserved for each stack
+constexpr int flyingChipDepthOffset = 600;  // puts a flying chip in front of all others
+constexpr int maxChipsPerStack = 20;        // also the number of depths that are reserved for each stack
 
 std::string XitoChipSpriteHolder::GetSprite(int64_t unit) {
   constexpr const char* suffixes[] = {"", "k", "m", "g", "t"};
@@ -33,7 +33,7 @@ Tween ManagedTween::Add(Tween tween, float delay, std::function<void()> endCallb
   return tween;
 }
 
-// Tweens of an object are started by one of its components. It does not matter which one.
+// Any component can start the tweens of its object.
 static Component& FirstComponent(Object& object) { return *object.Get<Component>(); }
 
 Tween ManagedTween::Position(Object& obj, Vec2 targetPos, float time, float delay, std::function<void()> endCallback) {
@@ -64,7 +64,7 @@ void ChipUI::Show(int64_t unit, int baseDepth) {
   Show();
 }
 
-void ChipUI::BringToFront() { Face().depth = maxDepth + upperPlayerAddDepthValue; }
+void ChipUI::BringToFront() { Face().depth = maxDepth + flyingChipDepthOffset; }
 
 void ChipUI::SetAlpha(float alpha) {
   tweenSet_.Stop();
@@ -127,8 +127,8 @@ ChipUI& StageChipSet::Chip(int index) {
 
 void StageChipSet::ShowChipSet(int showCount, bool isShowAnimation) {
   constexpr float fadeTime = 0.1f;
-  const int before = std::exchange(currShowCount_, showCount);
-  const int fadingOutCount = isShowAnimation ? std::max(0, before - showCount) : 0;
+  const int oldCount = std::exchange(currShowCount_, showCount);
+  const int fadingOutCount = isShowAnimation ? std::max(0, oldCount - showCount) : 0;
   for (int i = 0; i < std::max(showCount, GetCount()); ++i) {
     ChipUI& chip = Chip(i);
     if (!isShowAnimation) {
@@ -137,10 +137,10 @@ void StageChipSet::ShowChipSet(int showCount, bool isShowAnimation) {
       } else {
         chip.Hide();
       }
-    } else if (i >= before && i < showCount) {
-      chip.FadeIn(fadeTime, fadeTime * static_cast<float>(i - before));
-    } else if (i >= showCount && i < before) {
-      chip.FadeOut(fadeTime, fadeTime * static_cast<float>(before - 1 - i));
+    } else if (i >= oldCount && i < showCount) {
+      chip.FadeIn(fadeTime, fadeTime * static_cast<float>(i - oldCount));
+    } else if (i >= showCount && i < oldCount) {
+      chip.FadeOut(fadeTime, fadeTime * static_cast<float>(oldCount - 1 - i));
     }
   }
   CancelCalls(&StageChipSet::ShowShadow);

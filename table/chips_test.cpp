@@ -182,10 +182,11 @@ TEST_SCENE(AWidthTweenBeginsWithThePicturesWidth) {
   Sprite& photo = *Show(R"(<Sprite picture="avatar-man"/>)").Get<Sprite>();
   ManagedTween tween;
   int ended = 0;
-  tween.Width(photo, 10, 0.1f, /*delay=*/0, [&] { ++ended; });
-  EXPECT_GT(photo.size.x, 10);
+  constexpr float targetWidth = 10;
+  tween.Width(photo, targetWidth, /*time=*/0.1f, /*delay=*/0, [&] { ++ended; });
+  EXPECT_GT(photo.size.x, targetWidth);
   stage.RunFor(0.2s);
-  EXPECT_EQ(photo.size.x, 10);
+  EXPECT_EQ(photo.size.x, targetWidth);
   EXPECT_EQ(ended, 1);
 }
 

@@ -7,7 +7,7 @@ namespace plazio {
 class EffectManager : public Component {
  public:
   virtual void Initialize();       // hides all effects
-  virtual void SetGameStart() {}   // a hand starts; no game shows an effect then
+  virtual void SetGameStart() {}   // a hand starts
   virtual void SetGameResult() {}  // the hand is over, and its result follows
   // The result was shown. Hides the level-up effect, so overrides have to call this function.
   virtual void SetGameResultEnd() { HideLevelUpEffect(); }

@@ -17,6 +17,7 @@ int HandEffectLevel(JocboType jocbo) {  // JocboType begins with the strongest c
 
 // ---- the announcement ---------------------------------------------------------------------------
 Seconds SpecialJocbo::Show(JocboType jocboType, const std::vector<CardData>& cardList) {
+  constexpr Seconds duration = 4s;
   constexpr int cardDepth = 40, depthsPerCard = 3;
   const bool isAnnounced = std::ranges::count(containJocbo_, jocboType) > 0;
   if (!isAnnounced) return 0s;
@@ -32,7 +33,7 @@ Seconds SpecialJocbo::Show(JocboType jocboType, const std::vector<CardData>& car
     cardList_[i]->Set(cards[i]);
     cardList_[i]->SetDepth(cardDepth + depthsPerCard * static_cast<int>(i));
   }
-  return 4s;
+  return duration;
 }
 
 // ---- the list -----------------------------------------------------------------------------------

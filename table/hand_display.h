@@ -1,4 +1,4 @@
-// Announces strong poker combinations at a table, and lists all combinations, with the local player's highlighted.
+// Announces strong poker combinations at a table, lists all combinations, and highlights the local player's.
 #pragma once
 #include "table/card_ui.h"
 
@@ -41,7 +41,7 @@ class JocboRankUI_child : public Component {
   FIELDS(JocboRankUI_child, Component, NonSelectColor, SelectColor, jocboNum_, jocboText_)
 };
 
-// The list of combinations beside the game. It highlights the local player's current one.
+// The list of combinations beside the game. Highlights the local player's combination.
 class JocboRankUI : public Component {
  public:
   void SetJocboList(const std::vector<JocboType>& hands);  // the strongest first

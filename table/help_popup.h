@@ -1,4 +1,5 @@
-// The rules of a game on several pages. At some tables the popup opens by itself until the player turns that off.
+// The rules of a game on several pages. At some tables the popup opens automatically until the player chooses
+// "don't show again".
 #pragma once
 #include "toolkit/popup_base.h"
 #include "toolkit/preferences.h"

@@ -5,11 +5,11 @@
 
 namespace plazio {
 
-class LastSecondsTicker {  // each timer needs a new one
+class LastSecondsTicker {  // each timer needs a new ticker
  public:
   static constexpr int tickingSeconds = 5;
-  // Has to be called in each frame. `secondsLeft` is rounded up. With `isOwnTimer`, the first tick also closes the
-  // popups with a ClosesOnTurn.
+  // Has to be called in each frame. `secondsLeft` is rounded up. With `isOwnTimer`, the first tick also closes popups
+  // that have a ClosesOnTurn.
   void Update(int secondsLeft, bool isOwnTimer) {
     if (secondsLeft >= secondsLeftAtLastTick_) return;
     const bool isFirstTick = secondsLeftAtLastTick_ > tickingSeconds;

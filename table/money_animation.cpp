@@ -9,7 +9,7 @@ namespace plazio {
 COMPONENT(RoomMoneyAnimation)
 COMPONENT(PlayerUIResultInfo)
 
-static constexpr float digitOverlap = 4;  // neighbouring digits overlap by this, in design pixels
+static constexpr float digitOverlap = 4;  // of neighbouring digits, in design pixels
 
 std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft) {
   if (paid >= owed) return "";

@@ -5,12 +5,12 @@
 
 namespace plazio {
 
-// A loser never pays more than the loser's own gold, or than the winner's gold before the hand. If `paid` is less than
-// `owed`, returns a short message that says which of the two limits applied, otherwise an empty string. All amounts are
-// the loser's and not negative. `goldLeft` is 0 if the loser has paid everything.
+// A loser pays at most their own gold, and at most the gold that the winner had before the hand. If `paid` is less than
+// `owed`, returns a short message that says which limit applied, otherwise an empty string. `goldLeft` is the loser's
+// gold after paying. No amount is negative.
 std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft);
 
-// The pivot of the object's panel aligns the digits.
+// The pivot of the object's Widget aligns the digits.
 class RoomMoneyAnimation : public RecycleMono {
  public:
   void ShowAnimation(int64_t money) {

@@ -25,7 +25,7 @@ class PlayerCanvasUI : public Component {
     int vipType = 0;                               // VIP level; 0 means none
     bool isExitReserve = false;                    // the player leaves after this hand
     bool isDisconnect = false, isMobile = false;
-    std::vector<CardData> handCards;  // when the message was sent; not updated later
+    std::vector<CardData> handCards;  // the cards in the message; not updated later
 
     template <class PlayerInfo>
     static Data FromMessage(const PlayerInfo& info);  // accepts the player info of any game's messages

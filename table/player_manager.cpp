@@ -32,7 +32,7 @@ PlayerCanvasUI* PlayerManager::SeatUIFor(int serverIndex) const {
   const int seatCount = static_cast<int>(playerSeatIndex_.size());
   // `% seatCount`, because an index from the server could be too large for this room.
   const int ownSeat = std::max(User().serverIndex, 0) % seatCount;
-  // How many seats this one comes after the local player's, in the server's order.
+  // The distance from the local player's seat to this seat, in the server's order.
   const int seatsAfterOwn = (serverIndex % seatCount + seatCount - ownSeat) % seatCount;
   return playersUI_.at(playerSeatIndex_[seatsAfterOwn]).Get();
 }
@@ -96,7 +96,7 @@ void PlayerManager::SetBoss(int serverIndex) {
 }
 
 void PlayerManager::StartTurn(int serverIndex, float maxTime, float flowTime) {
-  // Seconds. The timer shows at least this, even if the message came late. The server says when the turn is over.
+  // The timer shows at least this time, even if the message came late. The server decides when the turn ends.
   constexpr float minShownSeconds = 2;
   flowTime = std::min(flowTime, std::max(0.f, maxTime - minShownSeconds));
   ForEachPlayer([&](PlayerCanvasUI& seat) {

@@ -22,8 +22,8 @@ class PlayerManager : public Component {
   // Sets the local player's seat index. Call this before the first JoinPlayer, since the other players' seat positions
   // depend on it.
   void SetUserSeat(int serverIndex) { User().serverIndex = serverIndex; }
-  // Adds a player, or replaces the one with the same seat index. Returns false if the player's seat position is
-  // taken. `isRoomStateWait` says that no hand is in progress, so nobody is marked as waiting for the next one.
+  // Adds a player, or replaces the player with the same seat index. Returns false if the player's seat position is
+  // taken. `isRoomStateWait` says that no hand is in progress, so nobody is marked as waiting for the next hand.
   bool JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait);
   void LeavePlayer(int serverIndex);
 
@@ -51,7 +51,7 @@ class PlayerManager : public Component {
   void AllHideBoss() {  // hides only the mark; the boss stays the same
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.SetPlayerIsBoss(false); });
   }
-  void AllHideTurnNotice() {  // hides the marks of whose turn it is, but not the timers
+  void AllHideTurnNotice() {  // hides the turn marks, but not the timers
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.SetIsPlayersTurn(false); });
   }
   void AllStopTimer() {  // also hides the timers

@@ -25,9 +25,9 @@ void PlayerUI::OnActive() { CallEachFrameEnd(*this, &PlayerUI::MoveCardsWithSeat
 
 void PlayerUI::MoveCardsWithSeat() {
   const Object& at = cardGroupPos_ ? *cardGroupPos_ : object;
-  if (auto* edge = at.Get<AtEdge>()) edge->MoveWithScreenEdges();  // the seat's position may be that of the last frame
-  const Vec2 position = CardGroupPos(), offset = position - previousCardGroupPos_;
-  previousCardGroupPos_ = position;
+  if (auto* edge = at.Get<AtEdge>()) edge->MoveWithScreenEdges();  // otherwise, the position could be one frame old
+  const Vec2 position = CardGroupPos(), offset = position - cardGroupPosInLastFrame_;
+  cardGroupPosInLastFrame_ = position;
   if (offset == Vec2()) return;
   for (auto& card : cardList_) ShiftObject(card->object, offset);
 }
@@ -109,7 +109,7 @@ float PlayerUI::GetCardRotation() const {
 }
 
 CardUI& PlayerUI::SetCard(const CardData& card) {
-  CardUI& added = CardManager::GetFreeCard(card, {}, GetUpperCardDepth() + 1);
+  CardUI& added = CardManager::GetFreeCard(card, /*position=*/{}, GetUpperCardDepth() + 1);
   cardList_.push_back(added);
   added.object.position = GetCardPosition(static_cast<int>(cardList_.size()) - 1);
   added.object.scale = {cardSpaceInfo_.cardScale, cardSpaceInfo_.cardScale, 1};
@@ -150,7 +150,7 @@ void PlayerUI::SetResultCard(std::vector<CardData> resultCard) {
   auto next = resultCard.begin();
   const size_t count = cardList_.size();
   for (size_t i = 0; i < count; ++i) {
-    CardData newFace = CardData::DefaultCard;  // for a card that is already face-up
+    CardData newFace = CardData::DefaultCard;  // keeps the face of a face-up card
     if (cardList_[i]->Get().IsDefaultCard() && next != resultCard.end()) {
       newFace = *next;
       ++next;

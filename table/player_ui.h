@@ -39,16 +39,16 @@ class PlayerUI : public PlayerCanvasUI {
   std::vector<CardData> Cards() const;
   CardUI& SetCard(const CardData& card);  // adds a card
   void ClearCards();
-  size_t IndexOf(const CardUI& card) const;  // the number of cards if the player doesn't have this one
+  size_t IndexOf(const CardUI& card) const;  // the number of cards if the player doesn't have this card
   int GetUpperCardDepth() const;             // the highest depth of the cards; lowestCardDepth - 1 if there are none
   // Returns where the card with this index belongs, relative to the centre of the table.
   Vec2 GetCardPosition(int card, bool isDie = false) const;
   float GetCardRotation() const;  // degrees; only cards in a column are turned
-  // Changes all cards. `isSetDefault` turns them face-down. `isDiePos` moves them together, see
+  // Changes all cards. `isSetDefault` turns them face-down. `isDiePos` places them at the distance
   // CardSpaceInfo::dieSpace.
   void SetCardAll(bool isDim, bool isSetDefault, bool isDiePos, bool isShowAnimation);
   // Marks the cards of a combination, and removes the marks of the other cards. With `isShowPingpong`, the marked cards
-  // hop one after the other. Returns the time until the last one lands. An empty list changes nothing.
+  // hop one after the other. Returns the time until the last card lands. An empty list changes nothing.
   Seconds ShowJocboCardEffect(const std::vector<CardData>& jocboCardList, bool isShowPingpong);
   // Turns the face-down cards over. `resultCard` has all cards of the player, also those that are already face-up.
   void SetResultCard(std::vector<CardData> resultCard);
@@ -65,7 +65,7 @@ class PlayerUI : public PlayerCanvasUI {
 
  private:
   void MoveCardsWithSeat();                   // the seat may follow an edge of the screen
-  Vec2 previousCardGroupPos_;                 // CardGroupPos in the last frame
+  Vec2 cardGroupPosInLastFrame_;              // CardGroupPos in the last frame
   std::vector<CardSpaceInfo> cardSpaceList_;  // layouts: one for each type of room, or one for all
   OptionalRef<Object> cardGroupPos_;          // null if the cards lie at the seat's own position
   FIELDS(PlayerUI, PlayerCanvasUI, forUserUI_, cardSpaceList_, cardGroupPos_)

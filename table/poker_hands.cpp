@@ -31,10 +31,11 @@ CardList TakeHighestOfAKind(CardList& sorted, size_t minCount, size_t maxCount) 
   }
   return {};
 }
+CardList TakeHighestOfAKind(CardList& sorted, size_t count) { return TakeHighestOfAKind(sorted, count, count); }
 
 std::optional<CardRanking> FindOfAKind(Common::HandRanking handRanking, const CardList& cards, size_t count) {
   CardList rest = SortDescending(cards);
-  CardList taken = TakeHighestOfAKind(rest, count, count);
+  CardList taken = TakeHighestOfAKind(rest, count);
   if (taken.empty()) return {};
   return MakeRanking(handRanking, std::move(taken), rest);
 }
@@ -57,8 +58,8 @@ std::optional<CardRanking> FourOfAKindChecker(const CardList& cards) {
 
 std::optional<CardRanking> TwoPairChecker(const CardList& cards) {
   CardList rest = SortDescending(cards);
-  CardList higher = TakeHighestOfAKind(rest, 2, 2);
-  const CardList lower = TakeHighestOfAKind(rest, 2, 2);
+  CardList higher = TakeHighestOfAKind(rest, 2);
+  const CardList lower = TakeHighestOfAKind(rest, 2);
   if (lower.empty()) return {};
   higher.insert(higher.end(), lower.begin(), lower.end());
   return MakeRanking(Common::TWO_PAIRS, std::move(higher), rest);
@@ -66,8 +67,8 @@ std::optional<CardRanking> TwoPairChecker(const CardList& cards) {
 
 std::optional<CardRanking> FullHouseChecker(const CardList& cards) {
   CardList rest = SortDescending(cards);
-  CardList house = TakeHighestOfAKind(rest, 3, 3);
-  const CardList pair = TakeHighestOfAKind(rest, 2, 3);  // can be two cards of another triple
+  CardList house = TakeHighestOfAKind(rest, 3);
+  const CardList pair = TakeHighestOfAKind(rest, /*minCount=*/2, /*maxCount=*/3);  // can be part of another triple
   if (house.empty() || pair.empty()) return {};
   house.insert(house.end(), pair.begin(), pair.begin() + 2);
   return MakeRanking(Common::FULL_HOUSE, std::move(house));
@@ -151,7 +152,7 @@ int CompareSameRank(const CardRanking& first, const CardRanking& second, const C
     case Common::STRAIGHT_FLUSH:
       // In one deck, only straight flushes can still be equal here. Their suits don't count; the first hand loses.
       return -1;
-    default: return comparator(second.cards[0], first.cards[0]) ? 1 : -1;  // the ranks are equal: by suit
+    default: return comparator(second.cards[0], first.cards[0]) ? 1 : -1;  // the ranks are equal, so the suit decides
   }
 }
 

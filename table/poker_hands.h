@@ -9,7 +9,7 @@ namespace plazio {
 struct CardRanking {
   Common::HandRanking handRanking = Common::NONE;  // NONE if there are no cards
   CardList cards;        // the combination: the pair, the whole flush, or only the highest card
-  CardList fiveCardSet;  // the same cards, and then the kickers from high to low
+  CardList fiveCardSet;  // the same cards, then the kickers from high to low; at most five
 };
 
 // Returns the best hand in these cards. An ace-high straight flush counts as STRAIGHT_FLUSH, not as ROYAL_FLUSH.
@@ -30,7 +30,7 @@ int CompareHoldemCardRanking(const CardRanking& first, const CardRanking& second
 int CompareXiToCardRanking(const CardRanking& first, const CardRanking& second);
 
 // Compares two hands with the same ranking, as CompareXiToCardRanking does. Returns 1 if the first hand is better,
-// otherwise -1, or 0 if one of them has no cards.
+// otherwise -1, or 0 if a hand has no cards.
 int CompareSameRank(const CardRanking& first, const CardRanking& second, const CardComparer& comparator);
 
 // ---- not used by the app

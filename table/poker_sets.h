@@ -17,7 +17,7 @@ CardList RemoveDuplicate(const CardList& cards);
 // Returns the highest straight of `straightCount` cards, from high to low, or an empty list.
 CardList GetStraight(const CardList& cards, const CardComparer& comparer, size_t straightCount);
 
-// Returns a list for each suit that has at least this many cards. Each list is sorted from high to low; the one with
+// Returns a list for each suit that has at least this many cards. Each list is sorted from high to low. The list with
 // the highest card comes first.
 std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfCardInFlush);
 

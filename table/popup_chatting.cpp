@@ -26,7 +26,10 @@ void ChatLine::Set(const ChattingInfo& line) {
   constexpr Colour ownColour{0xf7, 0xdf, 0xa8}, resultColour{0xEF, 0xF2, 0x00, 255};
   nickname_->text = line.nickname.EscapedForMarkup();
   message_->text = line.message.EscapedForMarkup();
-  if (IsDiceResult(line.nickname)) nickname_->colour = message_->colour = resultColour;
+  if (IsDiceResult(line.nickname)) {
+    nickname_->colour = resultColour;
+    message_->colour = resultColour;
+  }
   const bool isOwn = IsOwn(line.nickname);
   own_->SetActive(isOwn);
   if (isOwn) nickname_->colour = ownColour;
@@ -35,7 +38,7 @@ void ChatLine::Set(const ChattingInfo& line) {
   const float messageLeft = nicknameLeft + nickname_->MeasureText().x + gap;
   const float messageRight = -nicknameLeft;  // the row's centre is at 0, so both margins are equal
   message_->object.position.x = messageLeft;
-  message_->size = {messageRight - messageLeft, 0};
+  message_->size.x = messageRight - messageLeft;
   const float height = std::max(minHeight, message_->MeasureText().y + verticalPadding);
   nickname_->object.position.y += (height - minHeight) / 2;  // beside the first line of the message
   object.Get<Widget>()->size.y = height;
@@ -60,7 +63,7 @@ void PopupChatting::SetPopupInfo(const std::vector<ChattingInfo>& list, const st
 void PopupChatting::TextChanged() { sendButton_->Enable(!input_->value.empty()); }
 
 void PopupChatting::OnBtnSend() {
-  // Only logged. The player can send more often.
+  // Only logged: the message is sent even if IsCanSend returns false.
   Logger::Info(Format("OnBtnSend: {0}", IsCanSend() ? "true" : "false"));
   if (input_->value.empty()) return;
   const std::string message = QuenvarConfigData::Instance().CheckForbiddenWords(input_->value);

@@ -14,7 +14,7 @@ struct ChattingInfo {
   PlayerText nickname, message;
 };
 
-// Returns the tag that begins the colour of a player's message or a dice result; "[-]" ends it.
+// Returns the colour tag for a player's message or a dice result. "[-]" ends the colour.
 std::string GetChatMessageColor(const PlayerText& nickname);
 
 class ChatLine : public Component {
@@ -44,7 +44,7 @@ class PopupChatting : public PopupBase {
   // Returns whether the last call was at least three seconds ago. Only the log uses the result.
   static bool IsCanSend();
   void ReqChatMessage(const std::string& message);
-  void RcvChatMessage(const Common::ChannelChatMessageToC& message);  // ignores it if `sendMessage` is set
+  void RcvChatMessage(const Common::ChannelChatMessageToC& message);  // ignores the message if `sendMessage` is set
 
   static inline PerRun<double> lastTimeSend_;  // RealTime() when the player last pressed Send
   Ref<TextList> textList_;

@@ -28,8 +28,8 @@ class PopupRoomInvite : public PopupBase {
   // Requests the players of the channel and opens the popup with them. In the all-in-one app, it shows the friends
   // who are online instead.
   static Routine Open();
-  static void CloseIfOpen();                                          // when the table is full, nobody can be invited
-  void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // adds only those who may be invited
+  static void CloseIfOpen();                                          // called when the table becomes full
+  void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // adds only players who may be invited
   void OnBtnItem(int row);                                            // selects or deselects the player of this row
   void OnBtnInvite();                                                 // also closes the popup
   bool IsSelected(int row) const { return row == selectedIndex_; }

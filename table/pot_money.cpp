@@ -10,8 +10,8 @@ COMPONENT(XitoPotViewController)
 
 void XitoMoneyRunAnimation::UpdateMoneyValue(int64_t nextValue) {
   tween_.Stop();  // otherwise its end would show the old amount
-  const bool didLastRunBeginHere = currentValue_ == nextValue;
-  if (didLastRunBeginHere) return FinalActionUpdate(nextValue);
+  const bool didLastRunBeginAtThisValue = currentValue_ == nextValue;
+  if (didLastRunBeginAtThisValue) return FinalActionUpdate(nextValue);
   currentValue_ = nextValue_;
   nextValue_ = nextValue;
   auto showProgress = [this, from = currentValue_, nextValue](float progress) {

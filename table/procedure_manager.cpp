@@ -18,7 +18,7 @@ COMPONENT(ProcedureManager)
 
 void ProcedureManager::OnFrame() {
   for (;;) {
-    StartProceduresOfSeatedPlayers();
+    StartReadyProcedures();
     if (!currentProcedure_.IsOver() || listProcData_.empty()) return;
     QueuedProcedure next = std::move(listProcData_.front());
     listProcData_.pop_front();
@@ -27,7 +27,7 @@ void ProcedureManager::OnFrame() {
   }
 }
 
-void ProcedureManager::StartProceduresOfSeatedPlayers() {
+void ProcedureManager::StartReadyProcedures() {
   for (size_t i = 0; i < reserveProc_.size();) {
     if (!std::ranges::all_of(reserveProc_[i].seats, [this](int seat) { return HasSeatedPlayer(seat); })) {
       ++i;
@@ -107,7 +107,7 @@ std::string ProcedureManager::StatusText() const {
   const PlayerCanvasUI* boss = PlayerManagerInst->GetPlayerUI(PlayerManagerInst->BossServerIndex());
   if (!boss || stayingCount < PlayerManager::MinPlayers(roomType_)) return Translate("@Table_WaitPlayers");
   if (boss->IsUser()) return Translate("@Table_YouStart");
-  if (!stays(*boss)) return "";  // the next boss isn't known until this one leaves
+  if (!stays(*boss)) return "";  // the next boss isn't known until this boss leaves
   return Format(Translate("@Table_WaitStart"), boss->player.nickname);
 }
 

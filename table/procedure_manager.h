@@ -25,17 +25,17 @@ class ProcedureManager : public Component, public IRoom {
   Ref<BubbleManager> BubbleManagerInst;
   Ref<EffectManager> EffectManagerInst;
 
-  // Adds a procedure to the queue. If it throws, the error is logged and the next one starts.
+  // Adds a procedure to the queue. If it throws, the error is logged and the next procedure starts.
   void AddProc(Routine procedure) override { listProcData_.push_back({std::move(procedure), GameTime()}); }
   // Runs a procedure outside the queue, as soon as these seats are taken.
   void TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {
     reserveProc_.push_back({std::move(procedure), std::move(seats)});
-    StartProceduresOfSeatedPlayers();
+    StartReadyProcedures();
   }
-  // Stops the running procedures, in and outside the queue. `isClear` also removes the waiting ones and marks all seats
-  // as out of date.
+  // Stops the running procedures, in and outside the queue. `isClear` also removes waiting procedures and marks all
+  // seats as out of date.
   void StopProcedure(bool isClear) override;
-  // Unused. Empties the queue. The running procedure continues, but new ones no longer wait for it.
+  // Unused. Empties the queue. The running procedure continues, but new procedures no longer wait for it.
   void ClearProcedure() {
     listProcData_.clear();
     currentProcedure_ = {};
@@ -128,12 +128,12 @@ class ProcedureManager : public Component, public IRoom {
     Routine procedure;
     double queuedAt;  // by GameTime()
   };
-  void StartProceduresOfSeatedPlayers();
+  void StartReadyProcedures();
   // Shows the invite button only in a room for friends that has a free seat. Closes the invite popup when the table is
   // full.
   void UpdateInvitations();
-  // Returns a message that says what the table waits for before the next hand. It is empty if the local player won't
-  // play that hand, or if the boss won't.
+  // Returns a message that says what the table waits for before the next hand. It is empty if the local player or the
+  // boss won't play that hand.
   std::string StatusText() const;
   // ---- procedures that the public functions with the same names start
   Routine Proc_BossCanStartGame();

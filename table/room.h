@@ -19,9 +19,9 @@ class IRoom {
   // tables, the result is a queued procedure itself, so it is always over before the next procedure starts.
   virtual bool IsResultOver() const { return true; }
   // Whether the player on this seat can be removed without waiting for the queued procedures.
-  virtual bool CanRemoveWithoutQueue(int) const { return false; }
+  virtual bool CanRemoveWithoutQueue(int /*seat*/) const { return false; }
 
-  virtual void AddProc(Routine procedure) = 0;   // runs after the earlier ones
+  virtual void AddProc(Routine procedure) = 0;   // runs after the earlier procedures
   virtual void StopProcedure(bool isClear) = 0;  // `isClear` also empties the queue
   // Only resets the table. RoomNetworkManager::Leave calls this and opens the next scene.
   virtual void LeaveRoom() { StopProcedure(/*isClear=*/true); }

@@ -17,7 +17,7 @@ void RoomNetworkManager::MakeCurrent() {
   if (!reconnect) return;
   reconnect->SetEnable(!*isTestMode);
   const UserAgent* user = Util::GetUser();
-  // A table that already has its room's information sends no request whose failure would start the reconnect.
+  // A table that already has its room's information sends no request that could start the reconnect.
   if (user && !user->IsLogind()) reconnect->StartRestoreConnect();
 }
 
@@ -29,7 +29,7 @@ void RoomNetworkManager::OnCreated() {
   MakeCurrent();
 }
 
-// When the lobby opens, it shows an alert that the hand continued without the player.
+// Makes the lobby show an alert that the hand continued without the player.
 static void ShowMissedHandInLobby() {
   if (auto alert = WebGLVisibilityChangeEvent::Instance()) alert->ShowPopupKickOut();
 }
@@ -151,7 +151,7 @@ static void ReturnToLogin() {
 }
 
 void RoomNetworkManager::Leave(ExitDestination destination) {
-  // The player is reading why they are banned. The login scene opens after that.
+  // The login scene opens when the player closes the alert.
   if (ForceKickoutComponent::IsBanAlertOpen()) return;
   if (auto* network = Instance()) network->ResetRoom();
   TableExit::openSceneAfterTable(destination);
@@ -172,7 +172,7 @@ void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
   Logger::Info(Format("ExitRoom reason--- seatIdex({0})--ExiType({1})---Reason({2}-{3})", exit.seat_index(),
                       exit.exit_type(), exit.reason(), PascalCaseEnumName(exit.reasondetail())));
   if (const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index()); seat && seat->IsUser())
-    leaveTaps_.AllowNextTap(0.5s);  // a tap right now would still be meant for the old state
+    leaveTaps_.AllowNextTap(0.5s);  // an earlier tap was meant for the exit button's old state
   const auto type = ExitType(exit.exit_type());
   switch (type) {
     case ExitType::IMMEDIATE:
@@ -216,7 +216,7 @@ void RoomNetworkManager::LeaveAndShowReason(Common::ExitRoomToC exit) {
   BrovikNetworkSender::Send(Common::ExitChannelToS(), SendMode::Immediate);
   if (ExitType(exit.exit_type()) == ExitType::NOMONEY) {
     const ExitDestination destination = DestinationWithoutGold();
-    // The channel has a message of its own.
+    // The channel itself reports too little gold.
     if (destination == ExitDestination::Lobby) TableExit::showInLobby("@PopupMessage_OutOfGold");
     return Leave(destination);
   }
@@ -266,7 +266,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
     isAfkAtServer_ = true;
     return ReloadRoom();
   }
-  // The seat was lost before the connection.
+  // The player lost the seat before disconnecting.
   if (exitAfterResult_ && IsReconnected(result)) return LeaveAndShowReason(*exitAfterResult_);
   if (!*hasShownKick_) ShowMissedHandInLobby();
   if (IsReconnected(result)) {
@@ -330,7 +330,7 @@ void RoomNetworkManager::OnFrame() {
     Logger::Info("CheckInputTime");
     Logger::Info("CheckInputTime=============> " + std::to_string(idle));
     isCheckingInput_ = false;
-    isAfkAtServer_ = false;  // OnReconnect sets it without a report, and then SetAfk would send nothing
+    isAfkAtServer_ = false;  // otherwise, SetAfk would send nothing after a reconnect
     SetAfk(true);
   }
 }

@@ -36,8 +36,7 @@ class RoomNetworkManager : public Component {
   static void Leave(ExitDestination destination);
   void ExitRoom(const Common::ExitRoomToC& exit);  // handles this message, see ExitType
   // Disables reconnecting. Leaves the table after the procedures in the queue, or immediately if the room's information
-  // is still missing.
-  // `isForceLogout` shows an alert immediately and then opens the login scene.
+  // is still missing. `isForceLogout` shows an alert immediately and then opens the login scene.
   void ForceLeaveRoom(bool isForceLogout);
   // Whether the server removed the local player, who still sees the result before the table closes.
   bool HasLostSeat() const { return exitAfterResult_.has_value(); }
@@ -61,7 +60,7 @@ class RoomNetworkManager : public Component {
   // Whether the table's scene is open. Only a network manager that lives as long as the app has to override this.
   virtual bool IsTableOpen() const { return true; }
 
-  // Adds a handler for messages that arrive after the room's information. Earlier ones are dropped.
+  // Adds a handler for messages that arrive after the room's information. Earlier messages are dropped.
   template <class M> void AddMessageHandler(std::function<void(const M&)> handler) {
     ListenUntilInactive(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
       if (hasRoomInfo_) handler(message);
@@ -93,7 +92,7 @@ class RoomNetworkManager : public Component {
   // Stops the procedures and drops all messages until the next room's information arrives.
   void ResetRoom();
   bool HasRoomInfo() const { return hasRoomInfo_; }
-  virtual void ReloadRoom();  // after a reconnect, if the local player still has the seat
+  virtual void ReloadRoom();  // called after a reconnect if the local player still has the seat
   // Where the local player goes when they have too little gold to stay.
   virtual ExitDestination DestinationWithoutGold() const { return ExitDestination::Lobby; }
   virtual void SendNoInput(bool isTimeOut) = 0;         // tells the server that the local player is AFK or back
@@ -129,8 +128,7 @@ class RoomNetworkManager : public Component {
   TapLimiter leaveTaps_{10s};
   // Set while the table still shows the result to a local player who lost the seat.
   std::optional<Common::ExitRoomToC> exitAfterResult_;
-  // Whether the client already showed that the room's owner removed the local player. PerRun, since some tables are
-  // loaded again after a lost connection.
+  // PerRun, since some tables are loaded again after a lost connection.
   static inline PerRun<bool> hasShownKick_;
   bool isCheckingInput_ = false;
   bool isAfkAtServer_ = false;  // also true after a reconnect, since the server may still count the player as AFK

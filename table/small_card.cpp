@@ -12,7 +12,8 @@ void SmallCard::Show(const CardData& card, int depth) {
   face_->object.SetActive(!card.IsDefaultCard());  // the back lies below the face
   if (card.IsDefaultCard()) return;
   num_->picture = card.RedRankSprite();
-  num_->colour = card.IsBlack() ? Colour{34, 23, 20} : Colour{};
+  constexpr Colour blackTint{34, 23, 20}, noTint;
+  num_->colour = card.IsBlack() ? blackTint : noTint;
   kind_->picture = card.SuitSprite();
 }
 

@@ -37,8 +37,9 @@ void TableNotice::ShowStatus(const std::string& text) {
   constexpr float minWidth = 300, maxWidth = 560;
   words_->text = text;
   words_->size.x = maxWidth - totalHorizontalPadding;
-  const float width = std::max(minWidth, std::ceil(words_->MeasureText().x) + 1 + totalHorizontalPadding);
-  Ref(object.Get<AtEdge>())->MoveWithScreenEdges();  // an inactive object is not arranged yet
+  const float textWidth = std::ceil(words_->MeasureText().x) + 1;  // rounded up, so that the text fits
+  const float width = std::max(minWidth, textWidth + totalHorizontalPadding);
+  Ref(object.Get<AtEdge>())->MoveWithScreenEdges();  // while inactive, the object didn't follow the edge
   ShowPlate(text, "", "turn-plate", status_ - object.position.Flat(), {width, 44});
 }
 

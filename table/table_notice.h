@@ -11,7 +11,7 @@ class TableNotice : public Component {
   // local player's turn.
   void ShowStatus(const std::string& text);
   void ShowTurn(int remainingSeconds);  // does not count down, so call it each second; the last five are red
-  void Hide(bool isAnimation = true);   // `isAnimation` fades it out
+  void Hide(bool isAnimation = true);   // `isAnimation` fades the plate out
 
  private:
   void ShowPlate(const std::string& text, const std::string& seconds, const char* picture, Vec2 position, Vec2 size);

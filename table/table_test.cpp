@@ -159,7 +159,7 @@ struct TableTest : SceneTest {
   // Later procedures have to wait, as they do while the table shows the result of a hand.
   static void KeepQueueBusy(Seconds time) { Table().AddProc(RunFor(time)); }
   std::string StatusText() { return stage.Find("words").IsActive() ? stage.Find("words").Get<Label>()->text : ""; }
-  template <class Bubble> std::string SeatsWithBubble() {  // the server's seats that show such a bubble
+  template <class Bubble> std::string SeatsWithBubble() {  // seat indexes, such as "23"
     std::string seats;
     stage.ForEach<Bubble>([&](Bubble& bubble) {
       Seats().ForEachPlayer([&](PlayerUI& seat) {
@@ -334,7 +334,7 @@ Routine LogStartAndEnd(std::string* log, char name, Seconds time) {
   *log += '.';
 }
 struct RoutineHost : Component {
-  Routine RunUntilDestroyed() { co_await 100s; }  // ends early if the component is destroyed
+  Routine WaitUntilDestroyed() { co_await 100s; }
 };
 Routine ThrowException() {
   co_await NextFrame();
@@ -342,9 +342,9 @@ Routine ThrowException() {
 }
 Routine StopRunningProcedures(std::string* log) {
   TableTest::Table().StopProcedure(/*isClear=*/false);
-  *log += "stopped";
+  *log += "stopped ";
   co_await NextFrame();
-  *log += "!";
+  *log += "continued ";
 }
 
 TEST_F(TableTest, AFailedProcedureDoesNotStopTheNextOnes) {
@@ -352,14 +352,14 @@ TEST_F(TableTest, AFailedProcedureDoesNotStopTheNextOnes) {
   Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
   Table().AddProc(ThrowException());
   ExpectError("no card");
-  RoutineHost& dealer = NewObject(stage.SceneRoot()).Add<RoutineHost>();
-  Table().AddProc(dealer.RunUntilDestroyed());
+  RoutineHost& host = NewObject(stage.SceneRoot()).Add<RoutineHost>();
+  Table().AddProc(host.WaitUntilDestroyed());
   Table().AddProc(LogStartAndEnd(&log, 'b', 1s));
   Table().AddProc(LogStartAndEnd(&log, 'c', 0s));
   stage.RunFor(0.9s);
-  dealer.object.DestroyNow();
+  host.object.DestroyNow();
   EXPECT_EQ(log, "a");
-  stage.RunFor(1s);  // `a` ends, the next two procedures fail, and `b` starts
+  stage.RunFor(1s);  // `a` ends, the next two procedures end early, and `b` starts
   EXPECT_EQ(log, "a.b");
   stage.RunFor(1s);
   EXPECT_EQ(log, "a.b.c.");
@@ -371,15 +371,15 @@ TEST_F(TableTest, AStoppedProcedureLetsTheNextOneBegin) {
   Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
   Table().AddProc(LogStartAndEnd(&log, 'b', 1s));
   stage.RunFor(0.5s);
-  EXPECT_EQ(log, "stoppeda") << "a procedure that stopped itself went on";
+  EXPECT_EQ(log, "stopped a") << "a procedure that stopped itself went on";
   Table().StopProcedure(/*isClear=*/false);  // stops only `a`
   stage.RunFor(0.5s);
-  EXPECT_EQ(log, "stoppedab");
+  EXPECT_EQ(log, "stopped ab");
   Table().AddProc(LogStartAndEnd(&log, 'c', 1s));
   Table().StopProcedure(/*isClear=*/true);  // stops `b`, and removes `c` from the queue
   Table().AddProc(LogStartAndEnd(&log, 'd', 1s));
   stage.RunFor(5s);
-  EXPECT_EQ(log, "stoppedabd.");
+  EXPECT_EQ(log, "stopped abd.");
 }
 
 TEST_F(TableTest, ATurnsTimeRunsFromTheArrivalOfItsMessage) {
@@ -595,7 +595,7 @@ TEST_F(TableTest, AnotherPlayersExitIsShownAtTheirSeat) {
   };
   for (auto& c : cases) {
     SCOPED_TRACE(int(c.type));
-    // A seated player keeps the state of the last case, so CANCEL has a reserved exit to cancel.
+    // A seated player keeps the state of the previous case, so CANCEL has a reserved exit to cancel.
     if (!Seats().GetPlayerUI(otherSeat)) SitDown(otherSeat);
     PushExit(otherSeat, c.type);
     const PlayerUI* seat = Seats().GetPlayerUI(otherSeat);

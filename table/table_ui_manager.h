@@ -23,7 +23,7 @@ class TableUIManager : public Component {
   void SetExitButtonVisible(bool isVisible) { leave_->object.SetActive(isVisible); }
   // Marks and disables the exit button. The room's owner removed the local player, who leaves after this hand.
   void KickOutUserAction();
-  void ShowStatus(const std::string& text);  // says what the table waits for; an empty string hides it
+  void ShowStatus(const std::string& text);  // says what the table waits for; an empty string hides the text
   virtual void ShowInviteButton(bool isShow);
   void OnActive() override;
 
@@ -38,7 +38,7 @@ class TableUIManager : public Component {
 
  private:
   void OnBtnLeaveRoom();
-  void OnBtnShowPassword();  // a second tap hides it
+  void OnBtnShowPassword();  // a second tap hides the password
   void OnBtnInvite();
   Routine ShowPasswordBriefly();
   std::string roomNameString_;

@@ -48,7 +48,7 @@ template <class Player> void FillPlayerInfo(Player& player, int seat, const std:
 
 // Turns the pages of the open help and checks that each text fits.
 inline void CheckHelpPages(SceneTest& test, Object& help) {
-  test.stage.RunFor(0.4s);  // an earlier tap would count as the second of a double tap
+  test.stage.RunFor(0.4s);  // otherwise, the next tap could count as a double tap
   help.ForEachInTree<Label>([](Label& label) { EXPECT_TRUE(TextFits(label)) << label.text; });
   const size_t count = help.FindDescendant("content")->Children().size();
   for (size_t page = 1; page <= count; ++page) {
@@ -88,8 +88,8 @@ template <class Table_> struct TableSceneTest : SceneTest {
     QueueAndAdvance(Table().Proc_SetRoomInfo(room), 0.1s);
     EXPECT_EQ(leaveCount, 1) << "the client stayed at a table without a seat";
   }
-  // Returns the names of the messages that the client tried to send since the last call. Without a server, it only logs
-  // them.
+  // Returns the names of the messages that the client tried to send since the last call. Without a server, they are
+  // only logged.
   std::string TakeSentMessageNames() { return std::exchange(sentMessageNames_, ""); }
   // Returns whether the client reported the local player AFK since the last call.
   bool TakeAfkReport() { return std::exchange(hasNewAfkReport_, false); }

@@ -1,4 +1,4 @@
-// A list of lines that scrolls to each new one, unless the player scrolled back. Needs a Scroll on the same object,
+// A list of lines that scrolls to each new line, unless the player scrolled back. Needs a Scroll on the same object,
 // whose content is a Rows.
 #pragma once
 #include "engine/engine.h"
@@ -9,7 +9,7 @@ class TextList : public Component {
  public:
   int maxLines = 200;  // in a full list, a new line replaces the oldest one
 
-  // Creates a T from its template and calls its Set.
+  // Creates a T from its template and calls Set(info).
   template <class T> T& Add(const auto& info) {
     const bool isAtNewest = IsAtNewest();
     T& line = CreateFromTemplate<T>(Content().object);

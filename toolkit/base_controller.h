@@ -9,7 +9,7 @@ class BaseController;
 class IBaseView {  // the functions of a view that its controller calls
  public:
   virtual void SetController(BaseController& controller) = 0;
-  // Both call `finished` at the end of the animation, but not if the view is already in that state.
+  // Both call `finished` at the end of the animation, but not if the view is already shown or hidden.
   virtual void Show(std::function<void()> finished, bool animated) = 0;
   virtual void Hide(std::function<void()> finished, bool animated) = 0;
 
@@ -23,7 +23,8 @@ class BaseController : public Component {
 
   // Returns null if there is no view, or it is not a T.
   template <class T> T* View() const { return viewGameObject ? viewGameObject->Get<T>() : nullptr; }
-  // Both call `callBackDismiss` at the end of the animation, but not without a view or if it is already in that state.
+  // Both call `callBackDismiss` at the end of the animation, but not if there is no view, or if the view is already
+  // shown or hidden.
   virtual void Show(CallBack callBackDismiss, bool animated);
   virtual void Hide(CallBack callBackDismiss, bool animated);
   virtual void OnFinishedShow();  // called after the view appears; calls the callback of Show
@@ -39,7 +40,7 @@ class BaseController : public Component {
   FIELDS(BaseController, Component, viewGameObject)
 };
 
-// A controller with only one instance. The object of a second one is destroyed immediately.
+// A controller with only one instance. The object of a second instance is destroyed immediately.
 template <class T, class Base, SingletonRule singletonRule> class SingletonController : public Base {
  public:
   static Ref<T> Share() { return instance_; }  // returns the instance, or null if there is none

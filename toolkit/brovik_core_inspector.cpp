@@ -56,8 +56,8 @@ void BrovikCoreInspector::OnFrame() {
 }
 
 void BrovikCoreInspector::OnNetworkDisconnect() {
-  // The connection can have been established since the last Update. Listeners must learn that first, or they would not
-  // be told that it is closed.
+  // If the connection is new, Update reports it first. Otherwise, CloseSocket would not report its end, and the app
+  // would wait forever.
   if (connector.IsConnected()) TryOrLog(*this, "OnNetworkDisconnect", [this] { connector.Update(); });
   if (connector.IsConnected()) connector.CloseSocket();
 }

@@ -15,7 +15,7 @@ namespace {
 
 struct CoreTest : SceneTest {
   CoreTest() {
-    stage.buildScene = [](const std::string&, Object&) {};
+    stage.buildScene = [](const std::string&, Object&) {};  // all scenes stay empty
     core = Show(R"(
       <BrovikCoreInspector name="core" serviceId="PLAZIO" networkLogLevel="2" targetServer="BETA">
         <betaServer configUrl="https://beta"/>
@@ -115,7 +115,7 @@ TEST_F(CoreTest, ANetworkLossIsReportedEvenIfTheConnectionIsNew) {
   session.onDisconnectListeners.Add([&](SessionAgent&, const std::string&) { events.push_back("disconnected"); });
   session.Connect("127.0.0.1", server.Port());
   server.Accept();
-  while (!core->connector.IsConnected()) std::this_thread::yield();  // without a frame, so nobody knows of it yet
+  while (!core->connector.IsConnected()) std::this_thread::yield();  // no frame runs, so no listener is called yet
   android.ReportNetworkLoss();
   stage.Step();
   EXPECT_EQ(events, (std::vector<std::string>{"connected", "disconnected"}));

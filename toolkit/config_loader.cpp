@@ -50,7 +50,7 @@ bool IsServerForced(const json::object& source) {
   return force && force->is_bool() && force->as_bool();
 }
 
-// Adds the source's members to the configuration. They replace those with the same names. ServerIp and ServerPort are
+// Adds the source's members to the configuration, or replaces members with the same names. ServerIp and ServerPort are
 // only added if the source has ForceUseServer.
 void MergeIntoConfig(const json::object& source) {
   if (source.empty()) return;
@@ -87,7 +87,7 @@ void MergeCustomFields(const json::object& source) {
   Logger::Info("==================================", category);
 }
 
-// Makes the server that the source forces, if any, the only one in BrovikServerInfo.
+// If the source forces a server, makes it the only server in BrovikServerInfo.
 void UseForcedServer(const json::object& source) {
   const json::string *ip = FindString(source, "ServerIp"), *portText = FindString(source, "ServerPort"),
                      *dns = FindString(source, "ServerDNS");
@@ -99,7 +99,7 @@ void UseForcedServer(const json::object& source) {
 }
 
 // Returns the settings of the developers' configuration app on the same phone. Players' builds ignore that app.
-json::object ReadDeveloperAppSettings() {
+json::object ReadSettingsFromConfigApp() {
   if (!Device::IsDebugBuild()) return {};
   AndroidPreference app;
   const std::string key = app.GetString(Const::REG_LASTEST_APP) + "_" + app.GetString(Const::REG_LASTEST_ENV);
@@ -119,7 +119,7 @@ json::object ReadConfigJsonComponent() {
     source["ServerIp"] = local->ipAddress;
     source["ServerPort"] = std::to_string(local->port);
   }
-  source["CustomField"] = boost::trim_copy(local->customJson);  // a text, so MergeCustomFields adds no settings
+  source["CustomField"] = boost::trim_copy(local->customJson);  // not a list, so MergeCustomFields adds no settings
   return source;
 }
 
@@ -191,7 +191,7 @@ void SelectConfigurationServer(BrovikCoreInspector& core) {
     Logger::Info(Format("ConfigLoader.SetBrovikTargetServer by {0} ={1}", source, environment), category);
     core.SetTargetServer(environment);
   };
-  const json::object developer = ReadDeveloperAppSettings();
+  const json::object developer = ReadSettingsFromConfigApp();
   if (const auto local = ConfigJsonComponent::Instance()) {
     setServer(ToString(local->targetServer), "LocalSetting");
   } else if (const json::string* environment = FindString(developer, "Environment");
@@ -220,7 +220,7 @@ void ApplyDeveloperSettings() {
     MergeCustomFields(source);
     UseForcedServer(source);
   };
-  apply(ReadDeveloperAppSettings());
+  apply(ReadSettingsFromConfigApp());
   LogStep("2.LoadJson-App");
   if (ConfigJsonComponent::HasInstance()) {
     apply(ReadConfigJsonComponent());
@@ -281,7 +281,7 @@ Routine ConfigLoader::FetchDocument(std::string url, std::function<void(ConfigDo
   request.Begin();
   while (!request.IsOver()) {
     if (RealTime() - sentAt >= Seconds(downloadTimeout).count()) {
-      logResult(0, /*isError=*/false, /*isDone=*/false);
+      logResult(/*status=*/0, /*isError=*/false, /*isDone=*/false);
       callback({.result = ConfigLoaderResult::Timeout, .text = "", .error = "no response"});
       co_return;
     }
@@ -305,7 +305,7 @@ Routine ConfigLoader::Load(Callback callback) {
   co_await FetchDocument(core.GetTargetServerData().configUrl,
                          [&web](ConfigDownload download) { web = std::move(download); });
   if (web.result == ConfigLoaderResult::Success) {
-    ApplyRemoteDocument(web.text);  // until now, the old servers could still be used
+    ApplyRemoteDocument(web.text);  // replaces the old servers, which were usable until now
   } else {
     Logger::Error(web.result == ConfigLoaderResult::Timeout
                       ? "[Timeout] Load json from web failed !"

@@ -23,7 +23,7 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
   using Callback = std::function<void(ConfigLoaderResult)>;
   // Loads the configuration and applies its list of game servers, its log level and its console mode. Then calls
   // `callback`. If the download fails, the callback gets the reason, and nothing is applied. Without a callback, the
-  // other two sources are applied. A new load stops a running one, whose callback is not called.
+  // other two sources are applied. A new load stops the running load without calling its callback.
   void LoadStart(Callback callback);
   bool isFinished = false;  // whether the last load has applied its settings
 
@@ -64,7 +64,7 @@ class ConfigJsonComponent : public SingletonDontDestroy<ConfigJsonComponent> {
   bool isUseConsole = false;
   int networkLogLevel = 0;
 
-  // If true, the app connects only to the game server with this address and port, not to those of the document.
+  // If true, the app connects only to the game server with this address and port, not to the document's servers.
   bool forceConnectServer = false;
   std::string ipAddress;
   int port = 0;

@@ -49,7 +49,7 @@ TEST_F(ConfigLoaderTest, ServersAreReadFromBothFormats) {
   };
   const std::string readyServerMembers = R"("name":"a","sessionCount":1,"state":"ready")";
   const Case cases[] = {
-      // The current format. `ip` counts, and not `ipAddress` of the older one.
+      // The current format. `ip` counts, and not `ipAddress` of the older format.
       {"{" + readyServerMembers + R"(,"ip":"1.1.1.1","ipAddress":"2.2.2.2","portNo":12})",
        {{.ip = "1.1.1.1", .dns = "", .port = 12}}},
       // The older format.
@@ -119,8 +119,8 @@ TEST_F(ConfigLoaderTest, InvalidDeveloperSettingsAreIgnored) {
   };
   for (auto& [text, isReported] : invalidSettings) {
     if (isReported) {
-      ExpectError("settings of the developer app");  // when the environment is chosen
-      ExpectError("settings of the developer app");  // and when they are merged
+      ExpectError("settings of the developer app");  // read to select the configuration server
+      ExpectError("settings of the developer app");  // read again to merge the settings
     }
     StoreDeveloperSettings(text);
     EXPECT_EQ(Load(R"({"ServerIp":"6.6.6.6","ServerPort":"1"})"), ConfigLoaderResult::Success) << text;

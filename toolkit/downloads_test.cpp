@@ -161,7 +161,7 @@ TEST_F(WebImagesTest, TheCacheDeletesTheLeastRecentlyUsedPictures) {
     SetPage(path, MakePngOfWidth(40));
     EXPECT_FALSE(loadsFromCache(path));
   }
-  // Makes used.png the older one, and unused.png so large that one of them must be deleted.
+  // Makes used.png the older file, and unused.png so large that one file must be deleted.
   const uintmax_t moreThanTheCacheMayHave = 40'000'000;
   for (const fs::path& file : fs::recursive_directory_iterator(storage.cache.path)) {
     if (!fs::is_regular_file(file)) continue;
@@ -169,7 +169,7 @@ TEST_F(WebImagesTest, TheCacheDeletesTheLeastRecentlyUsedPictures) {
     fs::last_write_time(file, fs::file_time_type::clock::now() - (isUsed ? 48h : 24h));
     if (!isUsed) fs::resize_file(file, moreThanTheCacheMayHave);
   }
-  EXPECT_TRUE(loadsFromCache("/used.png"));      // now unused.png was not used for the longest time
+  EXPECT_TRUE(loadsFromCache("/used.png"));      // now unused.png is the least recently used
   ImageLoader::Instance()->object.DestroyNow();  // as at the next start of the app
   ImageLoader::Instance();                       // a new loader deletes pictures if the cache is too large
   WaitForBackgroundWork();

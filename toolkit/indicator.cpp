@@ -51,7 +51,7 @@ void Indicator::SetSuspended(bool isSuspended) {
 }
 
 void Indicator::OnSceneLoaded(const std::string&) {
-  Hide("OnEnable");  // the log's name for a new scene
+  Hide("OnEnable");  // the text is only logged
   SetSuspended(false);
 }
 
@@ -75,8 +75,8 @@ void Indicator::OnActive() { ListenUntilInactive(Stage::current->onSceneLoaded, 
 void Indicator::Refresh() {
   const bool isShown = !waiting_.empty() && !isSuspended_;
   if (shade_->enabled == isShown) return;
-  // When the overlay disappears, the player can immediately tap the objects behind it. While the cancel button was
-  // visible, the player may have been about to tap it, and such a late tap must not hit another object.
+  // When the overlay disappears, the player can immediately tap the objects behind it. But if the cancel button was
+  // visible, a late tap on that button must not hit another object.
   if (!isShown && !cancelButton_->IsActive()) AcceptTapsOnNewTargets();
   shade_->enabled = isShown;
   if (isShown) {
@@ -119,7 +119,7 @@ void Indicator::OnReceiveEscape() {
 void Indicator::Show(float timeout) {
   sharedBusy_.Begin();
   CancelCalls(&Indicator::Hide);  // the timeout of an earlier call must not end this wait
-  CallLater(timeout > 0 ? Seconds(timeout) : defaultShowTimeout, &Indicator::Hide, "");
+  CallLater(timeout > 0 ? Seconds(timeout) : defaultShowTimeout, &Indicator::Hide, /*call=*/"");
 }
 
 void Indicator::Hide(const std::string& call) {

@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-// Code that waits for something has its own BusyIndicator. Its destruction ends only this wait, not those of others.
+// Code that waits for something has its own BusyIndicator. Destroying the BusyIndicator ends only its own wait.
 //   busy_.Begin();   // a request was sent
 //   busy_.End();     // the reply arrived
 class BusyIndicator {

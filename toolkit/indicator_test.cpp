@@ -37,7 +37,7 @@ TEST_SCENE(NothingBelowTheBusyOverlayCanBeTouched) {
 
 struct IndicatorTest : SceneTest {
   IndicatorTest() {
-    stage.buildScene = [](const std::string&, Object&) {};
+    stage.buildScene = [](const std::string&, Object&) {};  // all scenes stay empty
     indicator = Indicator::Instance();
     indicator->onIndicatorShowed.Add([this] { events += "shown "; });
     indicator->onIndicatorHided.Add([this] { events += "hidden "; });
@@ -104,8 +104,8 @@ TEST_F(IndicatorTest, OnlyTheTimeoutOfTheLastShowCounts) {
 }
 
 TEST_F(IndicatorTest, HideEndsAllCallsOfShow) {
-  indicator->Show(20);
-  indicator->Show(20);
+  indicator->Show();
+  indicator->Show();
   indicator->Hide("RcvMailBox");
   EXPECT_FALSE(IsShown());
 }

@@ -20,7 +20,7 @@ template <class T> void ReadJson(const boost::json::value& from, T& to) {
     to = from.as_bool();
   } else if constexpr (std::is_arithmetic_v<T>) {
     to = from.to_number<T>();
-  } else if constexpr (std::is_convertible_v<std::string, T>) {
+  } else if constexpr (std::is_convertible_v<std::string, T>) {  // std::string or PlayerText
     to = std::string(from.as_string());
   } else if constexpr (boost::describe::has_describe_members<T>::value) {
     const boost::json::object& members = from.as_object();

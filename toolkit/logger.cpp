@@ -10,7 +10,7 @@ namespace plazio {
 
 namespace {
 
-constexpr const char* typeNames[] = {"Error", "Assert", "Warning", "Log", "Exception"};  // by LogType
+constexpr const char* typeNames[] = {"Error", "Assert", "Warning", "Log", "Exception"};  // indexed by LogType
 bool isPrintingOwnLine = false;  // true while Logger prints a line that OnLog already passed on
 engine::Subscription printedLinesSubscription;
 

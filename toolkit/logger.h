@@ -52,7 +52,7 @@ class Logger {
 
   // For code that handles messages. The category is MsgHandler.
   static void HandlerLog(std::string_view text) { Info(text, "MsgHandler"); }
-  // Also passes to OnLog what other code prints, such as the engine. The category is EngineConsole.
+  // If `on`, OnLog also gets lines that were printed without Logger. Their category is EngineConsole.
   static void EnableDebugLog(bool on);
 };
 

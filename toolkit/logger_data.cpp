@@ -96,8 +96,8 @@ void LoggerData::OnAfterDeserialize(const std::string& stored) {
   }
   for (const json::value& category : read.at("LogCategorys").as_array()) {
     const json::array& c = category.as_array();
-    auto part = [&](int i) { return c.at(i).to_number<uint8_t>(); };
-    SetCategoryColor(text(c.at(0)), {part(1), part(2), part(3), part(4)});
+    auto channel = [&](int i) { return c.at(i).to_number<uint8_t>(); };
+    SetCategoryColor(text(c.at(0)), {channel(1), channel(2), channel(3), channel(4)});
   }
 }
 

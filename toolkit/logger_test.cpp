@@ -49,7 +49,7 @@ TEST_F(LoggerTest, OnLogGetsEngineLinesWhileTheDebugLogIsOn) {
 }
 
 TEST_F(LoggerTest, OnLogStillWorksAfterASubscriberLogsOrThrows) {
-  for (int line = 0; line < 2; ++line) ExpectError("no connection");  // for each of the lines "a" and "b"
+  for (int line = 0; line < 2; ++line) ExpectError("no connection");  // once for "a" and once for "b"
   const ScopedSubscription failingSubscription = Logger::OnLog().Add([](const LogMessage&) {
     Logger::Info("sending");
     throw std::runtime_error("no connection");

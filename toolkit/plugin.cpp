@@ -9,7 +9,7 @@ namespace plazio {
 
 namespace {
 
-constexpr int maxSidePixels = 1280;  // limit for the longer side of a picture; the width of the screen's design
+constexpr int maxSidePixels = 1280;  // for a picture's longer side; the screen is designed for this width
 
 Photos::Done MakePhotoCallback(Object& object) {
   return [object = Ref<Object>(object)](const std::string& path) {

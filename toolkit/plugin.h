@@ -1,4 +1,4 @@
-// Functions of the phone. Each call is logged. On other devices the functions do nothing and return empty values.
+// Functions of the phone. On other devices, they do nothing and return empty values.
 #pragma once
 #include <string>
 
@@ -32,7 +32,7 @@ class Plugin {
   // ---- not used by the app
   static void Init();  // the other functions work without it
   static void EnableWifi(bool enable);
-  // Let the player take a picture, or choose one. The object's IPhotoReceiver component gets it.
+  // Let the player take a picture, or choose one. The object's IPhotoReceiver component gets the picture.
   static void CallCamera(engine::Object& callbackGameObject);
   static void CallGallary(engine::Object& callbackGameObject);
 };

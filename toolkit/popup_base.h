@@ -10,10 +10,10 @@ namespace plazio {
 class PopupBase : public Component, public IEscapeSignalReceiver {
  public:
   int seq = 0;  // set by PopupManager; unique within a run
-  // On Android, closes the popup as soon as the back key is pressed. Other popups close when it is released.
+  // On Android, closes the popup as soon as the back key is pressed. Other popups close when the key is released.
   bool isEnableBackButtonAction = false;
 
-  Panel& GetPanel() const { return *Ref(object.Get<Panel>()); }  // throws if the template has none
+  Panel& GetPanel() const { return *Ref(object.Get<Panel>()); }  // throws if there is no Panel
   // A popup with a greater depth is drawn above the others.
   void SetDepth(int depth) { GetPanel().depth = depth; }
   int GetDepth() const { return GetPanel().depth; }

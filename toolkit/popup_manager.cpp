@@ -97,7 +97,8 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   AdjustDimPanel();
   Blur(true);
   popup->Show();
-  if (Indicator::HasInstance()) Indicator::Instance()->KeepBackKey();  // the busy overlay covers popups
+  // If the busy overlay is shown, it covers the popup, so the overlay must get the back key.
+  if (Indicator::HasInstance()) Indicator::Instance()->KeepBackKey();
   if (popup && useMotion) AnimateOpening(*popup);
   return popup.Get();
 }

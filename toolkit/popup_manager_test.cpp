@@ -156,8 +156,8 @@ TEST_SCENE(APopupThatThePlayerAwaitsCanBeTappedAtOnce) {
       << "the second of two quick taps accepted the popup that the first one had opened";
 }
 
-// The first tap comes 10 ms before the end of a frame, the second one 150 ms later. That is too early for a reaction to
-// the first tap's effect, however long the frames are.
+// The first tap comes 10 ms before the end of a frame, the second one 150 ms later. No player can react to the first
+// tap's effect so quickly.
 TEST_SCENE(TheSecondOfTwoQuickTapsIsIgnoredAtAnyFrameRate) {
   Object& button = Show(R"(<Sprite.Button picture="btn-primary" size="284 72"/>)");
   int clickCount = 0;
@@ -180,8 +180,8 @@ TEST_SCENE(TheSecondOfTwoQuickTapsIsIgnoredAtAnyFrameRate) {
       while (now + frameSeconds < tapAt) runFrame();
       const Seconds ago{now + frameSeconds - tapAt};  // time between the tap and the frame that handles it
       const Vec2 position = Screen::current->ToReal({0, 0});
-      Input::current->Down(1, position, ago);
-      Input::current->Up(1, position, ago);
+      Input::current->Down(/*finger=*/1, position, ago);
+      Input::current->Up(/*finger=*/1, position, ago);
       runFrame();
     }
     EXPECT_EQ(clickCount, 1) << frameSeconds;
@@ -235,7 +235,7 @@ TEST_SCENE(AListCanBeDraggedAsSoonAsAPopupHasClosed) {
   EXPECT_EQ(clickCount, 0);
   stage.RunFor(0.15s);  // the closing animation ends
   finger.Drag({{0, 0}, {0, 90}}, 0.1s);
-  EXPECT_GT(below.Get<Scroll>()->Position(), 50);  // of the 90 that the finger moved
+  EXPECT_GT(below.Get<Scroll>()->Position(), 50);  // the finger moved by 90
   EXPECT_EQ(clickCount, 0);
 }
 

@@ -12,12 +12,12 @@ using PlayerPrefs = engine::Preferences;  // reads and stores a setting with any
 
 struct TextSetting {
   const char* key;
-  std::string Get() const { return PlayerPrefs::GetString(key); }  // empty if it was never set
+  std::string Get() const { return PlayerPrefs::GetString(key); }  // empty if never set
   void Set(std::string_view value) const { PlayerPrefs::Set(key, value); }
 };
 struct NumberSetting {
   const char* key;
-  int Get() const { return PlayerPrefs::GetInt(key); }  // 0 if it was never set
+  int Get() const { return PlayerPrefs::GetInt(key); }  // 0 if never set
   void Set(int value) const { PlayerPrefs::Set(key, value); }
 };
 

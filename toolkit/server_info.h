@@ -12,9 +12,9 @@ struct BrovikServerData {  // the address of a game server
   std::string dns;  // the host name
   int port = 0;
   bool secure = false;  // whether to connect by a WebSocket with TLS
-  // Returns the address for SessionAgent::Connect, without the port. For a secure connection, that is wss:// and the
-  // host name, because the certificate contains the host name. Otherwise, it is the IP address.
-  std::string GetUrlOrIp() const {
+  // Returns the address for SessionAgent::Connect, without the port. A secure connection needs the host name, because
+  // the certificate contains this name.
+  std::string GetAddressWithoutPort() const {
     if (!secure) return ip;
     return "wss://" + (dns.empty() ? ip : dns);
   }
@@ -25,8 +25,8 @@ struct BrovikServerInfo {
   static void Clear() { servers->clear(); }
   // Adds a server without a secure connection, unless the list has one with the same IP address and port.
   static void AddIPandPort(const std::string& ip, const std::string& dns, int port);
-  // Adds a server even if the list already has it. Does nothing if connectType is not TCP_SOCKET. This is also the type
-  // of secure servers, although they use a WebSocket.
+  // Adds a server even if the list already has it. Does nothing if connectType is not TCP_SOCKET. Secure servers
+  // also have this type, although they use a WebSocket.
   static void AddHost(const std::string& ipAddress, const std::string& host, int port, std::string_view connectType,
                       bool secure);
   static const BrovikServerData* SelectSessionServer();  // a random one; null if the list is empty

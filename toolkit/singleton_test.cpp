@@ -5,7 +5,7 @@
 namespace plazio {
 namespace {
 
-template <template <class> class Rule> struct TestSingleton : Rule<TestSingleton<Rule>> {
+template <template <class> class Base> struct TestSingleton : Base<TestSingleton<Base>> {
   int awakeCount = 0;
   void AwakeEx() override { ++awakeCount; }
   static const ClassInfo& Class() {
@@ -15,9 +15,6 @@ template <template <class> class Rule> struct TestSingleton : Rule<TestSingleton
 };
 
 struct SingletonTest : StageTest {
-  SingletonTest() {
-    stage.buildScene = [](const std::string&, Object&) {};
-  }
   void ChangeScene() {
     stage.LoadScene("next");
     stage.Step();

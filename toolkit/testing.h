@@ -9,24 +9,21 @@ namespace plazio {
 
 constexpr int pngHeight = 20;
 inline std::string MakePngOfWidth(int width) {  // returns the file's bytes
-  Image image(width, pngHeight);
-  image.At(0, 0) = {200, 40, 40, 255};
-  return image.EncodePng();
+  return Image(width, pngHeight).EncodePng();
 }
 
 struct DownloadsTest : StageTest {
   DownloadsTest() {
-    stage.buildScene = [](const std::string&, Object&) {};
     server = std::make_unique<TestWebServer>([this](const TestRequest& request) {
       std::scoped_lock lock(mutex);
       ++requestCounts[request.path];
       auto page = pages.find(request.path);
       if (page == pages.end()) return TestWebServer::MakeResponse("not here", "404 Not Found");
-      // After NeverRespondTo, the page is only this suffix. The server then sends nothing, but stays connected.
-      return page->second == TestWebServer::keepOpenSuffix ? page->second : TestWebServer::MakeResponse(page->second);
+      // After NeverRespondTo, the server sends nothing, but stays connected.
+      if (page->second == TestWebServer::keepOpenSuffix) return page->second;
+      return TestWebServer::MakeResponse(page->second);
     });
   }
-  ~DownloadsTest() override { server.reset(); }
   // Sets the body of the responses for this path. Paths without a page get the status 404.
   void SetPage(const std::string& path, const std::string& page) {
     std::scoped_lock lock(mutex);

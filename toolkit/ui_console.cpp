@@ -11,7 +11,9 @@ COMPONENT(UIConsole)
 
 namespace {
 
-int FontSize(int sizeIndex) { return 16 + 4 * sizeIndex; }  // there are five sizes
+constexpr int fontSizeCount = 5;
+
+int FontSize(int sizeIndex) { return 16 + 4 * sizeIndex; }
 
 ConsoleMessage MakeConsoleMessage(std::string msg, std::string details, ConsoleMessageType type) {
   const std::time_t now = std::time(nullptr);
@@ -71,7 +73,8 @@ void UIConsole::OnDebugGui() {
   }
   static constexpr const char* heights[] = {"1X", "1.5X", "2X", "2.5X"};  // multiples of minListHeight
   if (drawButton(1, heights[heightRatio_])) heightRatio_ = (heightRatio_ + 1) % 4;
-  if (drawButton(2, std::to_string(FontSize(consoleFontSize_)) + "pt")) consoleFontSize_ = (consoleFontSize_ + 1) % 5;
+  const std::string fontSize = std::to_string(FontSize(consoleFontSize_)) + "pt";
+  if (drawButton(2, fontSize)) consoleFontSize_ = (consoleFontSize_ + 1) % fontSizeCount;
   if (drawButton(3, "CLEAR")) {
     logEntries_.clear();
     isDirectDraw_ = true;

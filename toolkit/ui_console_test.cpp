@@ -6,11 +6,12 @@
 namespace plazio {
 namespace {
 
+constexpr int consoleOff = 0, consoleOn = 1;
 constexpr Seconds untilNextGestureCounts = 1.1s;  // the console opens or closes at most once per second
 
 struct ConsoleGestureTest : SceneTest {
   ConsoleGestureTest() {
-    core.SetUIConsoleMode(1);
+    core.SetUIConsoleMode(consoleOn);
     stage.RunFor(untilNextGestureCounts);  // gestures in the app's first second have no effect
   }
   void Hold(int fingers, Seconds time) {
@@ -47,7 +48,7 @@ TEST_F(ConsoleGestureTest, TheMiddleMouseButtonTogglesTheConsole) {
 }
 
 TEST_F(ConsoleGestureTest, AConsoleThatIsSwitchedOffStaysClosed) {
-  core.SetUIConsoleMode(0);
+  core.SetUIConsoleMode(consoleOff);
   Hold(3, 0.1s);
   EXPECT_FALSE(UIConsole::IsOpen());
 }

@@ -21,7 +21,7 @@ namespace {
 constexpr std::string_view logCategory = "ImageLoader";
 constexpr int minShownWidth = 16;  // pixels; some servers send a smaller placeholder instead of an image
 
-constexpr const char* cacheFolder = "drm__internal/NamedCache/";  // a fixed name, in spite of "drm"
+constexpr const char* cacheFolder = "drm__internal/NamedCache/";  // must keep this name; the images are not protected
 constexpr uintmax_t maxCacheFolderBytes = 30'000'000;             // enough for all banners and hundreds of photos
 
 // The path contains a digest of the URL, because different URLs can have the same file name.
@@ -34,7 +34,7 @@ void MarkUsed(const fs::path& file) {
   fs::last_write_time(file, fs::file_time_type::clock::now(), ignored);
 }
 
-void TrimCache(const fs::path& folder) {  // deletes the images that were not used for the longest time
+void TrimCache(const fs::path& folder) {  // if the cache is too large, deletes the least recently used images
   std::vector<std::pair<fs::file_time_type, fs::path>> files;  // the time when each file was last used, and its path
   uintmax_t totalBytes = 0;
   std::error_code ignored;
@@ -51,8 +51,8 @@ void TrimCache(const fs::path& folder) {  // deletes the images that were not us
   }
 }
 
-// Must run in the background, because it takes longer than a frame. Scales large images down to the screen's width: a
-// photo from a phone's camera would need 48 MB.
+// Must run in the background, because decoding takes longer than a frame. Scales large images down to the screen's
+// width: a photo from a phone's camera would need 48 MB.
 Image DecodeForScreen(const std::string& bytes) {
   constexpr int maxSidePixels = 1280;
   const Image image = Image::Decode(bytes);
@@ -97,10 +97,11 @@ bool ImageLoader::LoadImage(const std::string& url, bool alwaysRefresh, bool sav
   const bool isCached = Storage::current->cache.Has(CachePath(url));
   const Key key{url, Downloads::stopCount};
   const bool isLoading = requesters_.contains(key);
+  // A requester's new request replaces its earlier one for the same URL. But WebImages without a Photo all have this
+  // component as requester, so their requests must not replace each other.
+  const bool isSharedRequester = &requester == this;
   for (auto& [otherKey, requesters] : requesters_) {
-    // A requester's new request replaces its earlier one for the same URL. But WebImages without a Photo all have this
-    // component as requester, so their requests must not replace each other.
-    if (otherKey.first != url || &requester == this) continue;
+    if (isSharedRequester || otherKey.first != url) continue;
     std::erase_if(requesters, [&](const Requester& earlier) { return earlier.component == &requester; });
   }
   requesters_[key].push_back({requester, std::move(callback)});
@@ -124,7 +125,7 @@ Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
       auto decode = [bytes = *bytes] { return DecodeForScreen(bytes); };
       image = co_await Background(decode);
       if (image && saveFile && Storage::current->cache.Write(path, *bytes)) bytesSinceTrim_ += bytes->size();
-      // The cache is trimmed at each start of the app. That is not enough if a server sends many large images.
+      // Trimming the cache only when the app starts is not enough if a server sends many large images.
       if (bytesSinceTrim_ > maxCacheFolderBytes / 10) TrimCacheInBackground();
     }
   }
@@ -164,8 +165,7 @@ void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& reque
                                         ImageLoader::Callback callback) {
   auto finish = [this, url, display = Ref<Photo>(display), callback](const Image& image) {
     if (callback) callback(image);
-    // Also called for a cached image, to store which widget shows it. After a failed download, the next request tries
-    // again.
+    // If the image is already in memory, this only stores which widget shows it.
     if (image) AddToCache(url, image, display.Get());
   };
   if (const WebImageCache* cached = FindEntry(url)) {

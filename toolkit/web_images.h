@@ -22,8 +22,7 @@ class ImageLoader : public MonoSingleton<ImageLoader> {
   // downloads the image. With saveFile, a download is stored on the device. Returns whether the device already has a
   // copy.
   //
-  // If `requester` is destroyed, its callback is not called. If it requests the same URL again, only the last callback
-  // is called.
+  // The callback is not called if `requester` is destroyed or requests the same URL again before the image arrives.
   bool LoadImage(const std::string& url, bool alwaysRefresh, bool saveFile, Component& requester, Callback callback);
   void AwakeEx() override;  // deletes images from the device if they need too much space
 
@@ -62,7 +61,7 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
   struct WebImageCache {  // one image in memory
     std::string url;
     Image image;
-    std::vector<Ref<Photo>> displays;  // widgets that showed the image
+    std::vector<Ref<Photo>> displays;  // some may show another image now
     bool IsShown() const;
   };
   WebImageCache* FindEntry(const std::string& url);

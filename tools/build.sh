@@ -11,7 +11,7 @@ quietly() {  # command…   prints the last lines of its output if it fails
 }
 
 install_missing() {  # package…   installs system packages that are missing; a|b means either of the two
-  local installed package missing= as_root=env  # `env COMMAND` just runs it, which is enough for root
+  local installed package missing= as_root=env  # `env COMMAND` just runs COMMAND, which is enough for root
   installed=" $(dpkg-query -W -f '${Package} ${db:Status-Status}\n' 2> /dev/null | sed -n 's/ installed$//p' | tr '\n' ' ' || true)"
   for package; do
     [[ $installed =~ \ ($package)\  ]] || missing+="${missing:+, }$package"

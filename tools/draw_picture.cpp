@@ -1,6 +1,6 @@
 // draw_picture WIDTH FOLDER DRAWING.svg…: saves each drawing as FOLDER/DRAWING.png, WIDTH pixels wide. A drawing can
-// use all definitions of the file kit-popups.svg beside it. They are inserted after the drawing's <title>, so it must
-// have one. The build uses this program for the pictures of the portal's advertising.
+// use all definitions of the file kit-popups.svg beside it. They are inserted after the <title>, which each drawing
+// must have. The build uses this program for the pictures of the portal's advertising.
 #include <librsvg/rsvg.h>
 
 #include <cstdio>

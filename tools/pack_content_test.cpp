@@ -153,7 +153,7 @@ class SpritePackingTest : public PackingTest {
  protected:
   SpritePackingTest() {
     // "half" has its centre at 0 0, an opacity, and a transparent quarter at the lower right. "wall" is too wide for an
-    // image with other sprites. The blue rectangle belongs to no sprite, so none may show it. "other" and "mine" are
+    // image with other sprites. The blue rectangle belongs to no sprite and must not be visible. "other" and "mine" are
     // second names for the drawing of "half", in its own package and in another one.
     Write("art/kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" color="#E8C07A" viewBox="0 0 100 900">
         <defs><g id="half"><path d="M-10-10H10V0H0V10H-10Z" fill="#f00" opacity=".5"/></g>

@@ -123,7 +123,8 @@ std::set<std::string> ReadSvgIds(const fs::path& file, Mistakes& mistakes) {
   std::string text{std::istreambuf_iterator<char>(in), {}};
   pugi::xml_document document;
   if (auto result = document.load_buffer(text.data(), text.size()); !result) {
-    AddMistake(mistakes, file, 1 + std::count(text.begin(), text.begin() + result.offset, '\n'), result.description());
+    const auto lineBreaksBefore = std::count(text.begin(), text.begin() + result.offset, '\n');
+    AddMistake(mistakes, file, lineBreaksBefore + 1, result.description());
     return {};
   }
   std::set<std::string> ids;
@@ -143,9 +144,10 @@ std::set<std::string> FindPlaceholders(const std::string& text) {  // such as {0
   return placeholders;
 }
 
-// Every package can show the sprites of packages that are always installed. So another package must not have a
-// different picture with the name of such a sprite.
-void ReportNameConflicts(const std::vector<Sprite>& sprites, const std::vector<Package>& packages, Table& table) {
+// Reports sprites that look different from a sprite with the same name in a package that is always installed. All
+// packages can show that sprite by this name.
+void ReportRedefinedCommonSprites(const std::vector<Sprite>& sprites, const std::vector<Package>& packages,
+                                  Table& table) {
   std::map<std::string, const Sprite*> commonSprites;
   for (auto& sprite : sprites) {
     const Package* package = FindPackage(packages, sprite.package);
@@ -182,8 +184,9 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
     if (!FindPackage(packages, sprite.package))
       table.ReportMistake(row.line, "there is no package " + Quoted(sprite.package));
 
-    auto box = ParseFourNumbers(row.cells[3]);
-    if (box && (*box)[2] > 0 && (*box)[3] > 0) {
+    const auto box = ParseFourNumbers(row.cells[3]);
+    constexpr size_t width = 2, height = 3;  // indexes in the box
+    if (box && box->at(width) > 0 && box->at(height) > 0) {
       sprite.box = *box;
       if (!BordersFit(sprite.box, sprite.borders)) {
         table.ReportMistake(
@@ -207,7 +210,7 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
     }
     sprites.push_back(sprite);
   }
-  ReportNameConflicts(sprites, packages, table);
+  ReportRedefinedCommonSprites(sprites, packages, table);
   return sprites;
 }
 
@@ -253,14 +256,17 @@ void CheckTexts(const fs::path& list, Mistakes& mistakes) {
 std::set<fs::path> ReadFonts(const fs::path& list, const fs::path& fonts, Mistakes& mistakes) {
   std::map<std::string, fs::path> installed;
   for (auto& entry : fs::recursive_directory_iterator(fonts)) installed[entry.path().filename()] = entry.path();
-  static const std::regex colour("[0-9a-f]{6}");
+  static const std::regex colourPattern("[0-9a-f]{6}");
   Table table(list, {"style", "file", "size", "colour", "line"}, mistakes, Separator::Spaces);
   std::set<fs::path> files;
   for (auto& row : table.rows) {
-    table.CheckUnique(row.line, row.cells[0]);
-    auto file = installed.find(row.cells[1]);
+    const std::string& style = row.cells[0];
+    const std::string& fileName = row.cells[1];
+    const std::string& colour = row.cells[3];
+    table.CheckUnique(row.line, style);
+    auto file = installed.find(fileName);
     if (file == installed.end()) {
-      table.ReportMistake(row.line, "there is no font " + Quoted(row.cells[1]) + " in " + fonts.string());
+      table.ReportMistake(row.line, "there is no font " + Quoted(fileName) + " in " + fonts.string());
     } else {
       files.insert(file->second);
     }
@@ -268,8 +274,8 @@ std::set<fs::path> ReadFonts(const fs::path& list, const fs::path& fonts, Mistak
       const std::string& cell = row.cells[column];
       if (!std::regex_match(cell, numberPattern)) table.ReportMistake(row.line, Quoted(cell) + " is not a number");
     }
-    if (!std::regex_match(row.cells[3], colour)) {
-      table.ReportMistake(row.line, "a colour is six characters from 0-9 and a-f, not " + Quoted(row.cells[3]));
+    if (!std::regex_match(colour, colourPattern)) {
+      table.ReportMistake(row.line, "a colour is six characters from 0-9 and a-f, not " + Quoted(colour));
     }
   }
   return files;

@@ -42,8 +42,8 @@ struct Canvas {
 };
 
 // Finds sprites that look the same, so that they can share a drawing. A sprite can use the drawings of its own package,
-// and of packages in lower layers that are always installed. If several packages have the drawing, the sprite uses
-// the one in the lowest layer. Of several in one package, it uses the first in the list.
+// and of packages in lower layers that are always installed. The lowest layer is preferred, and in a package the first
+// sprite in the list.
 class SpriteDeduplicator {
  public:
   SpriteDeduplicator(const std::vector<Sprite>& sprites, const std::vector<Package>& packages) {

@@ -1,6 +1,5 @@
-# Creates a zip file of each package, such as OUT/tienlen.zip of PACKAGES/tienlen/. A new zip file always differs from the
-# old one, because it contains times, and apps download each changed file. So it is only created if the content has
-# changed.
+# Creates a zip file of each package, such as OUT/tienlen.zip of PACKAGES/tienlen/. If the content has not changed,
+# keeps the old zip file. A new one would contain new times, so all apps would download it again.
 cmake_minimum_required(VERSION 3.25)
 file(GLOB packages RELATIVE ${PACKAGES} ${PACKAGES}/*)
 foreach(package ${packages})

@@ -26,10 +26,10 @@ struct Transform {
 // the edge directions of both cubes, and the cross products of an edge of one cube and an edge of the other.
 bool AreApart(const DiceBody& a, const DiceBody& b) {
   Vec3 axes[6], distance = a.place - b.place;
+  const Vec3 unitVectors[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   for (int i = 0; i < 3; ++i) {
-    Vec3 axis(i == 0, i == 1, i == 2);
-    axes[i] = a.pose * axis;
-    axes[3 + i] = b.pose * axis;
+    axes[i] = a.pose * unitVectors[i];
+    axes[3 + i] = b.pose * unitVectors[i];
   }
   auto separates = [&](Vec3 axis) {
     if (Length(axis) <= 1e-3f) return false;  // the cross product of parallel edges
@@ -55,7 +55,7 @@ Vec3 NearestAxis(Vec3 direction) {  // one of the six directions along the axes
   return {0, 0, direction.z > 0 ? 1.f : -1.f};
 }
 
-Quaternion RotationBetweenAxes(Vec3 from, Vec3 to) {  // Both are directions along an axis.
+Quaternion RotationBetweenAxes(Vec3 from, Vec3 to) {  // Both arguments are directions along an axis.
   const float cosine = Dot(from, to);
   const bool isSameDirection = cosine > 0.5f;
   if (isSameDirection) return {};
@@ -67,7 +67,8 @@ Quaternion RotationBetweenAxes(Vec3 from, Vec3 to) {  // Both are directions alo
 // Turns a resting die so that it is completely level. Returns false if it stands on an edge.
 bool LevelDie(DiceBody& die) {
   const Vec3 topFace = die.pose * NearestAxis(die.pose.Inverse() * Vec3(0, 1, 0));
-  if (topFace.y < 0.999f) return false;
+  const bool isOnEdge = topFace.y < 0.999f;
+  if (isOnEdge) return false;
   const Vec3 axis = Cross(topFace, {0, 1, 0});
   const float tiltSine = Length(axis);
   if (tiltSine > 1e-5f) die.pose = Quaternion::FromAxisAngle(axis, std::asin(tiltSine) / radiansPerDegree) * die.pose;
@@ -184,9 +185,9 @@ void PrintDie(const std::vector<Transform>& transforms, int topNumber, int dieNu
   std::printf("  <die%d", dieNumber);
   constexpr float maxPlaceError = 0.02f;  // side lengths of a die
   constexpr float maxPoseError = 0.015f;  // in each number of the quaternion
-  PrintAttribute("place", places, 3, maxPlaceError);
+  PrintAttribute("place", places, /*numbersPerKey=*/3, maxPlaceError);
   std::printf("\n       ");
-  PrintAttribute("pose", poses, 4, maxPoseError);
+  PrintAttribute("pose", poses, /*numbersPerKey=*/4, maxPoseError);
   std::printf("/>\n");
 }
 

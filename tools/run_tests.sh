@@ -7,7 +7,8 @@ logs=$folder/test-logs
 rm -rf "$logs"
 mkdir -p "$logs"
 
-tests_with_status() { grep -aoE "\[ +($1) +\] [^ ]+\.[^ ]+" "$2" | sed 's/.* //'; }  # STATUS LOG
+# STATUS LOG   prints the tests with this status
+tests_with_status() { grep -aoE "\[ +($1) +\] [^ ]+\.[^ ]+" "$2" | sed 's/.* //'; }
 # LOG   prints the tests that started but neither passed nor were skipped. Their names occur only once, for RUN. All
 # other names occur a second time, for OK or SKIPPED.
 not_passed() { tests_with_status 'RUN|OK|SKIPPED' "$1" | sort | uniq -u; }

@@ -42,7 +42,9 @@ void Dice3D::SetDiceMaterial(int dice, int value) {
 }
 
 void Dice3D::OnFrame() {
-  if (state_ != DiceState::rolling || isRolling() || !isLocalHit()) return;
+  if (state_ != DiceState::rolling || isRolling()) return;
+  const bool hasCube = isLocalHit();  // also updates localHitNormalized, which getValue reads
+  if (!hasCube) return;
   getValue();
   state_ = DiceState::stopRolling;
 }

@@ -11,17 +11,17 @@ enum class DiceState {
   stopRolling  // at rest, and its value is known
 };
 
-// A die that can be thrown in two ways. Needs a Cube on the same object. An animation clip always ends with the same
-// face up, so SetDiceMaterial gives this face the right number. If other code simulates the throw, this component
+// A die that is thrown. Needs a Cube on the same object. If an animation clip moves the die, the same face is always up
+// at the end, so SetDiceMaterial gives this face the right number. If other code simulates the throw, this component
 // detects when the die rests and which face is up.
 class Dice3D : public Component {
  public:
   int value = 0;                   // result of the last simulated throw; 0 if no face is up
-  Vec3 localHitNormalized;         // where a ray from above hits the die, on its own axes; set by isLocalHit
+  Vec3 localHitNormalized;         // where a ray from above hits the die, in the die's coordinates; set by isLocalHit
   float validMargin = 0.45f;       // tolerance on each axis for isValid
   Vec3 velocity, angularVelocity;  // set by the code that moves the die; only used to find out when it rests
 
-  // The directions of the faces on the die's own axes. sideValues has their numbers.
+  // The directions of the faces in the die's coordinates. sideValues has their numbers.
   std::vector<Vec3> directions{{0, 1, 0}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
   std::vector<int> sideValues{5, 2, 3, 4, 1, 6};
 

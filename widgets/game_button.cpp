@@ -25,7 +25,7 @@ void GameButton::OnPress(const Finger& finger) {
 }
 
 void GameButton::OnRelease(const Finger& finger, bool isClick) {
-  // Other code may have changed the state while the button was pressed. That state stays.
+  // Keeps a state that other code has set while the button was pressed.
   if (GetState() == State::Select) SetState(State::Normal);
   Button::OnRelease(finger, isClick);
 }

@@ -15,7 +15,7 @@ class GameButton : public StateButton {
   std::string ClickSoundKey = "click";  // played when the button is pressed; may be empty
 
   GameButton() { clickSound.clear(); }  // ClickSoundKey is played instead
-  // Select means that a finger presses the button. Disable and Hide prevent that, unless useColor is false.
+  // Select means that a finger presses the button. Disable and Hide prevent presses, unless useColor is false.
   void SetState(State state) override;
   void SetVisible(bool isVisible) { object.SetActive(isVisible); }  // does not change the state
 

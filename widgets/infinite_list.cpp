@@ -45,7 +45,7 @@ void InfiniteListPopulator::Build(int startIndex) {
   object.Get<Scroll>()->SetPosition(static_cast<float>(startIndex) * cellHeight);
   ShowRows();
   for (auto& view : itemsPool_) {
-    if (enableLog && view->itemDataIndex >= 0) Logger::Info(view->object.name + "::" + view->object.tag);
+    if (enableLog && view->itemDataIndex != noRow) Logger::Info(view->object.name + "::" + view->object.tag);
   }
 }
 
@@ -58,7 +58,7 @@ void InfiniteListPopulator::UpdatePool() {
   while (itemsPool_.size() < poolSize) {
     Object& view = Clone(*pooledTemplate_, &object.Get<Scroll>()->content->object);
     view.SetActive(false);
-    itemsPool_.push_back(*Ref(view.Get<InfiniteItemBehavior>()));  // throws if the template has none
+    itemsPool_.push_back(*Ref(view.Get<InfiniteItemBehavior>()));  // throws if the template has no such component
     itemsPool_.back()->listPopulator = *this;
   }
 }

@@ -1,5 +1,5 @@
 // A vertical list of any number of rows that needs only a few views. A view that scrolls out of sight is reused for a
-// row on the other side.
+// row that appears.
 //   <Panel.Scroll.InfiniteListPopulator name="rooms" size="856 410" clip="true" itemPrefab="RoomRow" cellHeight="83">
 //     <Widget name="content"/>
 //   </Panel.Scroll.InfiniteListPopulator>

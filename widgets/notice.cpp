@@ -69,7 +69,7 @@ void NoticeZelto::PlayHideAnimation() {
 }
 
 void NoticeFlow::OnFrame() {
-  if (usesOverPopupLayout_ != IsPopupOpen()) UpdateLayout(0.18s);
+  if (usesOverPopupLayout_ != IsPopupOpen()) UpdateLayout(/*animationTime=*/0.18s);
 }
 
 void NoticeFlow::UpdateLayout(Seconds animationTime) {
@@ -83,7 +83,7 @@ void NoticeFlow::UpdateLayout(Seconds animationTime) {
 void NoticeFlow::Show(const std::string& text, int baseDepth) {
   ActivateWithText(text, baseDepth);
   DisableTaps();
-  UpdateLayout(0s);
+  UpdateLayout(/*animationTime=*/0s);
   textClippingPanel_->depth = maxDepth = baseDepth + 1;
   if (isPlayingFlow_) return OnCompleteShow();  // the bar is already visible, so only its text starts again
   text_->object.SetActive(false);

@@ -17,8 +17,8 @@ void RidionButtonComponent::SetState(RadioState state) {
   bool isSelected = state == RadioState::Select;
   PopupButton& button = *object.Get<PopupButton>();
   button.Enable(!isSelected);
-  // A tap goes to what the player saw a moment earlier. If they select another button and quickly return, this button
-  // was still the selected one at that moment. If it had been disabled, the second tap would be lost.
+  // The selected button must react to taps. A tap goes to what the player saw a moment earlier, so after a quick tap on
+  // another button, a tap on this one would otherwise be lost.
   button.enabled = true;
   button.sinks = !isSelected;
   if (selectMark) selectMark->SetActive(isSelected);

@@ -84,6 +84,7 @@ void SendMailsTo(Portal& portal, const std::string& name) {
                 {.category = Common::MailInfo::SEND_MESSAGE, .text = "Tối nay chơi tiếp nhé!", .sender = sender});
 }
 
+// Replaces the content of `folder` with screenshots.
 int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
   fs::remove_all(folder);
   fs::create_directories(folder);
@@ -107,7 +108,7 @@ int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
     }
     driver.WaitForLobby(game + "-lobby");
     if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("another player is signed in");
-    auto closeAlerts = [&] {  // daily gifts, new levels
+    auto closeAlerts = [&] {  // about daily gifts and new levels
       driver.RunFor(1s);
       while (AppDriver::TopAlert()) {
         driver.TapAlertOK();

@@ -21,7 +21,7 @@ class IActionItem {  // an action that can be in a queue
  public:
   using Callback = std::function<void()>;  // called when the action ends; may be empty
   virtual ~IActionItem() = default;
-  // Returns a routine that runs the action. If an earlier routine was stopped, the new one continues from there.
+  // Returns a routine that runs the action. It continues where an earlier routine was stopped.
   virtual Routine Execute(Callback callback = {}) = 0;
   // Adds this callback and calls all callbacks. The action continues, and calls them again at its end.
   virtual void Finish(Callback callback = {}) = 0;
@@ -40,7 +40,7 @@ class IActionControl {  // pauses an action or a queue
 class ActionQueue : public IActionControl, public std::enable_shared_from_this<ActionQueue> {
  public:
   void Enqueue(std::shared_ptr<IActionItem> item);  // does not start the queue
-  std::shared_ptr<IActionItem> Dequeue();           // removes the first item, also a finished one; a running one stops
+  std::shared_ptr<IActionItem> Dequeue();           // removes the first item, finished or not; a running item stops
 
   // Returns a routine that runs the items. While an item waits, the whole queue waits.
   Routine Execute();

@@ -12,8 +12,8 @@ class BaseView : public Component, public IBaseView {
   // Returns null if there is no controller, or it is not a T.
   template <class T> T* Controller() const { return dynamic_cast<T*>(controller_.Get()); }
 
-  // Show and Hide fade the view, also if `animated` is false. They reverse an opposite fade that is still running, and
-  // then its callback is not called. They do nothing if the view is already shown or hidden.
+  // Show and Hide fade the view, even if `animated` is false. If the opposite fade is running, they reverse it and drop
+  // its callback. They do nothing if the view is already shown or hidden.
   void Show(std::function<void()> callBackFinishedShow, bool animated) override;
   void Hide(std::function<void()> callBackFinishedHide, bool animated) override;
   bool IsVisible() const { return gameObjectView && gameObjectView->IsActive(); }  // also true during a fade

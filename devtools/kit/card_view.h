@@ -1,4 +1,4 @@
-// A protocol card that is shown as one picture and can turn over, and the dealer that moves such cards to the seats.
+// A card that is shown as one picture and can turn over, and the dealer that moves such cards to the seats.
 #pragma once
 #include "protocol/card.h"
 #include "toolkit/singleton.h"
@@ -13,7 +13,7 @@ struct CardSpriteHolder {                                   // names of the pict
 
 class CardView : public Component {
  public:
-  std::optional<Card> Model;    // If it is unknown or face down, ShowCard doesn't animate.
+  std::optional<Card> Model;    // if empty or face down, ShowCard doesn't animate
   std::string CardID;           // name of the picture that ShowCard shows
   float timeCardRotate = 0.75;  // seconds
 

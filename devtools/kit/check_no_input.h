@@ -7,7 +7,7 @@ namespace plazio {
 // Receives the reports of a CheckNoInput.
 class IRequestNoInput {
  public:
-  // `isNoInput` is true after a minute without a touch, and false when the check then starts again.
+  // Called with true after a minute without a touch, and with false when the next check starts.
   virtual void RequestNoInput(bool isNoInput) = 0;
 
  protected:

@@ -40,9 +40,9 @@ void AllinOneDownloadIndicator::UpdateProgress(float total, float current) {
   if (!instance_) return;
   instance_->totalStep_ = total;
   instance_->currentStep_ = current;
-  const float part = total > 0 ? current / total : 0;
-  instance_->progressSlider_->value = part;
-  ShowDownloadProgress(part);
+  const float progress = total > 0 ? current / total : 0;
+  instance_->progressSlider_->value = progress;
+  ShowDownloadProgress(progress);
 }
 
 void AllinOneDownloadIndicator::SetTotalStep(float total) {

@@ -1,4 +1,4 @@
-// The engine's calls for code that is not a component, and two small components for scenes.
+// Life-cycle events and routines for code that is not a component, and two small components for scenes.
 #pragma once
 #include "toolkit/singleton.h"
 
@@ -32,7 +32,7 @@ class DontDestroyComponent : public Component {  // keeps its object when anothe
   FIELDS(DontDestroyComponent, Component)
 };
 
-// Destroys its object, not only the button, if a <Button calls="DestroyThisObject"/> in this object is tapped.
+// Destroys its object after a tap on a button inside: <Button calls="DestroyThisObject"/>
 class DestroySelf : public Component {
  public:
   void DestroyThisObject() { object.DestroyAtFrameEnd(); }

@@ -8,13 +8,13 @@ BOOST_DESCRIBE_ENUM(Language, Vietnamese, English)
 
 namespace plazio {
 
-class TMPLocalize : public Component, public ILocalize {  // on a label: <Label.TMPLocalize key="@Tuvo_Flush"/>
+class TMPLocalize : public Component, public ILocalize {  // translates a label: <Label.TMPLocalize key="@Ui_Ok"/>
  public:
   void SetKey(std::string key);  // also updates the label
   void Localize() override;      // leaves the label as it is if the key does not begin with '@'
 
  private:
-  std::string key_;  // such as "@Ui_Ok"
+  std::string key_;
   FIELDS(TMPLocalize, Component, key_)
 };
 
@@ -48,15 +48,15 @@ class TextTranslate : public Component {  // translates a label once, at the sta
   FIELDS(TextTranslate, Component)
 };
 
-struct AutoChangerText {
+struct AlternatingText {
   std::string text;  // shown as it is, not translated
 };
-RECORD(AutoChangerText, text)
+RECORD(AlternatingText, text)
 
 class LabelAutoChanger : public Component {  // shows several texts on a label, one after the other
  public:
   // The first change shows the second text. So the label's own text in the template should be the first one.
-  std::vector<AutoChangerText> text_seq;
+  std::vector<AlternatingText> text_seq;
   float refreshTime = 0;  // how long each text is shown, in seconds
   void OnFirstFrame() override;
 

@@ -1,4 +1,4 @@
-// Scales particles whose numbers were made for a screen of another height:
+// Scales particles that were designed for a screen of another height:
 //   <Particles.PartilceScalerForUI activeHeight="960" … />
 #pragma once
 #include "engine/engine.h"
@@ -7,7 +7,7 @@ namespace plazio {
 
 class PartilceScalerForUI : public Component {
  public:
-  float activeHeight = Screen::minVisibleSize.y;  // height of the screen for which the numbers were made
+  float activeHeight = Screen::minVisibleSize.y;  // screen height for which the particles were designed
   void OnCreated() override;                      // does not scale the speed
   FIELDS(PartilceScalerForUI, Component, activeHeight)
 };

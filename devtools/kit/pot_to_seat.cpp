@@ -49,6 +49,7 @@ Routine XitoPotMoneyAnimController::MoveChipsOutOfPot(Ref<XitoPotMoneyAnimItem> 
   const double startedAt = GameTime();
   moneyOutOfPot_ = 0;
   size_t startedChips = 0;
+  constexpr Vec3 centreOfItem{};
   while (startedChips < chips.size()) {
     const double elapsedSeconds = GameTime() - startedAt;
     // All chips leave within a second.
@@ -58,7 +59,7 @@ Routine XitoPotMoneyAnimController::MoveChipsOutOfPot(Ref<XitoPotMoneyAnimItem> 
       moneyOutOfPot_ += chip.moneyOfChip;
       chip.object.SetActive(true);
       chip.object.SetWorldPosition(chipInPotController_->object.WorldPosition());
-      chip.MoveTo({}, 0.3s).Then([this, item, &chip] {
+      chip.MoveTo(centreOfItem, 0.3s).Then([this, item, &chip] {
         item->UpdateChip(moneyOutOfPot_);
         chip.object.SetActive(false);
       });

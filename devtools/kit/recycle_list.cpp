@@ -118,8 +118,9 @@ void RecycleList::ScrollToIndex(int index, std::function<void()> onFinishCallBac
     if (onFinishCallBack) onFinishCallBack();
     return;
   }
-  auto update = [this, start, target](float progress) { View().SetPosition(start + (target - start) * progress); };
-  moveAction_ = StartTween(*this, this, update, 1s).With(InOutQuad).Then([callback = std::move(onFinishCallBack)] {
+  auto scrollTo = [this](float position) { View().SetPosition(position); };
+  moveAction_ = StartNumberTween(*this, start, target, 1s, scrollTo).With(InOutQuad);
+  moveAction_.Then([callback = std::move(onFinishCallBack)] {
     if (callback) callback();
   });
 }

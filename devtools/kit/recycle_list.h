@@ -47,10 +47,10 @@ class RecycleList : public Component {
 
   void ReloadData();        // scrolls to the start and creates all cells again
   void ReInitScrollView();  // Updates the list's length. This is enough if only rows after the visible ones changed.
-  // Scrolls the row to the list's centre. ReloadData or another call ends this without the callback.
+  // Scrolls the row to the list's centre. ReloadData or another call stops the scrolling without the callback.
   void ScrollToIndex(int index, std::function<void()> onFinishCallBack = {});
-  // Removes the cell with this index in Cells(), which is not its row. The cells after it close the gap. The caller
-  // must remove the row from the data, and call ReloadData afterwards. Does nothing while another gap closes.
+  // Removes a cell. `index` is its index in Cells(), not its row. The cells after it close the gap. The caller must
+  // remove the row from the data, and call ReloadData afterwards. Does nothing while another gap closes.
   void DeleteAtIndex(int index);
   void ClearList();  // removes all cells; the list stays empty until ReloadData
 
@@ -73,8 +73,8 @@ class RecycleList : public Component {
   void ReleaseCell(size_t index);  // `index` in `cells_`; does not hide the cell
   void OnDeleteAnimationEnded() { isDeleteAnimating_ = false; }
 
-  float cellLength_ = 0;  // in the list's direction
-  int maxCellCount_ = 0;  // cells that are needed to fill the view, and EXTRA_ROW
+  float cellLength_ = 0;  // height of a cell, or its width in a horizontal list
+  int maxCellCount_ = 0;  // number of cells that fill the view, plus EXTRA_ROW
   std::vector<Cell> cells_;
   int firstRow_ = 0, endRow_ = 0;  // the first row with a cell, and the one after the last
   std::map<std::string, std::vector<Ref<RecycleItem>>> availableCells_;  // unused cells, by their identifiers

@@ -129,7 +129,7 @@ TEST_SCENE(AListScrollsARowToTheCentre) {
   EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ");
   EXPECT_NEAR(list->Cells()[2].item->object.WorldPosition().y, 0, 1) << "row 10 is not in the centre of the screen";
 
-  list->ScrollToIndex(lastRow, {});
+  list->ScrollToIndex(lastRow);
   list->ScrollToIndex(middleRow, [&] { ++finishedScrolls; });  // The list has not left this row yet.
   EXPECT_EQ(finishedScrolls, 2) << "the callback did not run immediately";
   stage.RunFor(1s);

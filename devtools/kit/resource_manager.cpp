@@ -25,8 +25,8 @@ ResourceInfo ReadEntry(const json::object& entry) {
   info.name = text("name");
   info.category = text("category");
   info.type = text("type");
-  info.version = json::value_to<int>(entry.at("version"));  // also accepts 1.0
   if (!entry.at("version").is_int64()) throw std::invalid_argument("a version must be an integer");
+  info.version = json::value_to<int>(entry.at("version"));
   if (entry.contains("urlResourcePath")) info.urlResourcePath = text("urlResourcePath");
   return info;
 }
@@ -130,7 +130,7 @@ VersionResult ResourceManager::IsExpired(const std::string& name, const std::str
   const ResourceInfo* current = current_ ? current_->Find(name, category) : nullptr;
   if (!current) return VersionResult::Removed;
   const ResourceInfo* previous = previous_->Find(name, category);
-  // A newer version stays out of date, and each request downloads it, until the next LoadAsync.
+  // After a version rises, each request downloads the file again until the next LoadAsync.
   const bool isUpToDate = previous && previous->version >= current->version;
   return isUpToDate && ExistsInCache(name, category) ? VersionResult::UseCachedFile : VersionResult::WillDownload;
 }

@@ -63,7 +63,7 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
   void GetTextureAsync(const std::string& name, const std::string& category, LocalizationCode language,
                        std::function<void(Image)> callback);
 
-  void CleanUpUnnecessaryFiles() const;  // deletes files of categories that the last LoadAsync removed
+  void CleanUpUnnecessaryFiles() const;  // deletes files of categories that the catalogue no longer has
 
   static bool ExistsInCache(const std::string& name, const std::string& category);  // in any version
   // Returns what the next request for the file will do. Always WillDownload if the cache has no earlier catalogue.

@@ -59,7 +59,7 @@ TEST_F(ResourceManagerTest, FilesOfARemovedCategoryStayInTheCacheUntilTheCleanUp
 TEST_F(ResourceManagerTest, AnEntryWithLanguagesHasOneFilePerLanguage) {
   DownloadCatalogue(R"({"name": "t.png", "category": "logo", "type": "image", "version": 1, "urlResourcePath": "/img/",
                     "localization": ["en", "ko"]})");
-  SetPage("/img/ko/t.png", MakePngOfWidth(/*width=*/30));
+  SetPage("/img/ko/t.png", MakePngOfWidth(30));
   Image image;
   ResourceManager::Instance()->GetTextureAsync("t.png", "logo", LocalizationCode::KO,
                                                [&](Image downloaded) { image = downloaded; });

@@ -6,7 +6,7 @@ namespace plazio {
 
 class UIRootShare : public MonoSingleton<UIRootShare> {
  public:
-  // Also adds the controller's view. Both keep their position on the screen, but the view's scale is reset.
+  // Adds the controller and its view. Both keep their position on the screen, but the view's scale is reset.
   void AddViewController(BaseController& controller);
   FIELDS(UIRootShare, Component)
 };

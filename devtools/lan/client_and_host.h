@@ -1,5 +1,5 @@
 // A table on the local network. Every player has a Client. The first player's device also has the Host, to which all
-// clients are connected. A game derives both classes, and adds the handlers for its messages to Host::cache.
+// clients are connected. A game derives from both classes, and adds the handlers for its messages to Host::cache.
 #pragma once
 #include "devtools/lan/lan_network.h"
 #include "session/network.h"
@@ -50,7 +50,7 @@ class Host : public Component {
   virtual void OnPlayerJoin(int /*channelID*/, const lan::LanPlayer&) {}
   // Also called for the old connection of a player who already reconnected. That player is still in networkPlayers.
   virtual void OnPlayerLeave(int /*channelID*/, const lan::LanPlayer&) {}
-  // A player wants to take part. Only called if the subclass adds it to `cache`.
+  // A player wants to take part. Only called if the subclass adds this function to `cache`.
   virtual void OnBuyIn(const PacketData&) {}
   std::map<std::string, std::function<void(const PacketData&)>> cache;  // handlers by the message's name
 
@@ -62,7 +62,7 @@ class Host : public Component {
   FIELDS(Host, Component)
 };
 
-// Returns the id that stays the same after a reconnect. The player's `id()` is only that of the connection.
+// Returns the id that stays the same after a reconnect. The player's `id()` changes with each connection.
 std::string PermanentPlayerId(const lan::LanPlayer& player);
 
 class MBClient : public Client {  // adds nothing yet: Mau binh can't be played on the local network

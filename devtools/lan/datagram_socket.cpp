@@ -33,7 +33,7 @@ void DatagramSocket::Send(const Message& message, const Address& to) {
   if (error) return;
   const std::string bytes = WireName(message) + '\n' + message.SerializeAsString();
   // An error is ignored, because a datagram can always be lost.
-  impl_->socket.send_to(boost::asio::buffer(bytes), {host, static_cast<uint16_t>(to.port)}, 0, error);
+  impl_->socket.send_to(boost::asio::buffer(bytes), {host, static_cast<uint16_t>(to.port)}, /*flags=*/0, error);
 }
 
 bool DatagramSocket::Receive(Message& message, Address& from) {
@@ -42,7 +42,7 @@ bool DatagramSocket::Receive(Message& message, Address& from) {
     std::array<char, 1500> bytes;  // the largest network packet, with its headers
     udp::endpoint sender;
     error_code error;
-    const size_t size = impl_->socket.receive_from(boost::asio::buffer(bytes), sender, 0, error);
+    const size_t size = impl_->socket.receive_from(boost::asio::buffer(bytes), sender, /*flags=*/0, error);
     if (error == boost::asio::error::would_block) return false;
     if (error) continue;  // reported because an earlier datagram was sent to a closed port
     const std::string_view text(bytes.data(), size);

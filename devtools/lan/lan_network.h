@@ -47,7 +47,7 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   bool IsChannelHost() const;                              // whether the local player is the host of a channel
   int HostId(int channel) const;                           // 0 if the local player is not in the channel
 
-  // Runs the function that the target has under this name in its `callHandlers`, if there is one.
+  // Calls the target's function with this name in `callHandlers`, if there is one.
   void Call(int channel, const std::string& name, int target, const PacketData& packet);
   std::map<std::string, std::function<void(int channel, const PacketData&)>> callHandlers;
 

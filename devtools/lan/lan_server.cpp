@@ -42,8 +42,8 @@ void LanServer::ReplyToSearches() {
   lan::LanSearch search;
   DatagramSocket::Address from;
   while (searchSocket_ && searchSocket_->Receive(search, from)) {
-    // The first player to join becomes the host. This must be the player who started the server, so until then, no
-    // search may find it.
+    // The first player who joins becomes the host. So no search may find the server before the player who started it
+    // has joined.
     if (!playerCount) continue;
     lan::LanFound found;
     found.set_name(settings_.name);
@@ -109,8 +109,9 @@ void LanServer::JoinChannel(SocketServer::ConnectionId connection, const lan::La
     }
     for (int id : otherChannelIds) LeaveChannel(connection, id);
   }
-  Channel& channel = channels_[request.channel_id()];  // `level` in its rules is the scene
+  Channel& channel = channels_[request.channel_id()];
   channel.rules.set_channel_id(request.channel_id());
+  // The protocol calls the scene `level`.
   if (channel.rules.level().empty()) channel.rules.set_level(request.level());
   if (!channel.rules.player_limit()) channel.rules.set_player_limit(request.player_limit());
   if (request.persistent()) channel.rules.set_persistent(true);

@@ -53,7 +53,7 @@ class LanServer {
   const Settings settings_;
   SocketServer sockets_;
   DatagramSocket pulseSocket_;
-  std::optional<DatagramSocket> searchSocket_;
+  std::optional<DatagramSocket> searchSocket_;  // empty if searches cannot find this server
   std::map<SocketServer::ConnectionId, Connection> connections_;
   std::map<int, Channel> channels_;
   int lastPlayerId_ = 0;

@@ -28,9 +28,10 @@ class OtherProgram {
     std::vector<char*> argv;
     for (auto& argument : arguments) argv.push_back(argument.data());
     argv.push_back(nullptr);
-    setenv("SDL_VIDEODRIVER", "dummy", 1);
-    setenv("SDL_AUDIODRIVER", "dummy", 1);
-    EXPECT_EQ(posix_spawn(&process_, argv[0], nullptr, nullptr, argv.data(), environ), 0);
+    setenv("SDL_VIDEODRIVER", "dummy", /*overwrite=*/1);
+    setenv("SDL_AUDIODRIVER", "dummy", /*overwrite=*/1);
+    EXPECT_EQ(posix_spawn(&process_, argv[0], /*fileActions=*/nullptr, /*attributes=*/nullptr, argv.data(), environ),
+              0);
   }
   ~OtherProgram() { Kill(); }
   void Freeze() { kill(process_, SIGSTOP); }  // The program hangs, but its connection stays open.
@@ -47,9 +48,6 @@ class OtherProgram {
 
 struct LanTest : SceneTest {
   LanTest() { LanLobbyClient::searchPort = DatagramSocket().Port(); }  // a free port
-  ~LanTest() override {
-    if (auto network = LanNetwork::Instance()) network->object.DestroyNow();
-  }
 
   void WaitInRealTime(const char* event, const std::function<bool()>& condition) {
     using Clock = std::chrono::steady_clock;
@@ -107,18 +105,16 @@ TEST_F(LanTest, AHostPlaysOnWhenOtherPlayersLeave) {
   StartServerAs("An");
   WaitInRealTime("the table", [&] { return stage.SceneName() == "Poker"; });
 
-  // A player joins and plays a hand.
   OtherProgram player("LanClientScene", "Binh");
   WaitInRealTime("the revealed cards", [&] { return CountChildren("results") == playersAtTable; });
   EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedForLabel("An, Binh"));
 
-  // The player's program ends.
   player.Kill();
   WaitInRealTime("the text that the player has left", [&] { return NewsText() == EscapedForLabel("Binh has left"); });
   EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedForLabel("An"));
   SaveScreenshot("test-lan-left");
 
-  // Another player's program hangs. Only the missing pulses show that this player is gone.
+  // Only the missing pulses show that the program of this player hangs.
   OtherProgram frozenPlayer("LanClientScene", "Chi");
   WaitInRealTime("a second hand",
                  [&] { return NewsText() == EscapedForLabel("An wins") || NewsText() == EscapedForLabel("Chi wins"); });

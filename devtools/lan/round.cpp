@@ -120,7 +120,7 @@ Routine RoundHost::PlayHand() {
     if (deck.remainCards.size() < cardsPerPlayer) break;  // the remaining players get no cards
     CardList cards;
     while (cards.size() < cardsPerPlayer) cards.push_back(*deck.GetLastCard());
-    Hand hand{{}, GetCardRank(cards)};
+    Hand hand{.message = {}, .ranking = GetCardRank(cards)};
     hand.message.set_player_id(playerId);
     hand.message.set_ranking(PascalCaseEnumName(hand.ranking.handRanking));
     for (const Card& card : hand.ranking.fiveCardSet) hand.message.add_cards(card.GetName());

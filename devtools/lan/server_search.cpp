@@ -52,7 +52,8 @@ void SwitchToScene(const std::string& scene) {
 // ---- searching for servers ----------------------------------------------------------------------
 void LanLobbyClient::OnFrame() {
   constexpr double searchIntervalSeconds = 1, replyTimeoutSeconds = 3.5;
-  if (!socket_) socket_.emplace(0, reachesOtherMachines);
+  constexpr int anyFreePort = 0;
+  if (!socket_) socket_.emplace(anyFreePort, reachesOtherMachines);
   if (searchedAt_ < 0 || RealTime() - searchedAt_ >= searchIntervalSeconds) {
     searchedAt_ = RealTime();
     socket_->Send(lan::LanSearch(), {reachesOtherMachines ? "255.255.255.255" : "127.0.0.1", searchPort});

@@ -23,7 +23,7 @@ class LanLobbyClient : public Component {  // searches for servers once a second
   std::optional<DatagramSocket> socket_;
   std::vector<LanServerEntry> servers_;
   std::vector<double> repliedAt_;  // RealTime() of each server's last reply
-  double searchedAt_ = -1;         // RealTime() of the last search, or -1
+  double searchedAt_ = -1;         // RealTime() of the last search; -1 before the first
   FIELDS(LanLobbyClient, Component)
 };
 
@@ -49,7 +49,7 @@ class ServerController : public LanEventReceiver<ServerController, /*serverRunsH
 
 class ClickStartServer : public Component {  // the field for the local player's name, and the start button
  public:
-  static inline PerRun<std::string> name;  // the field's first text; the start button stores the entered name here
+  static inline PerRun<std::string> name;  // the field's initial text; the start button stores the entered name here
   void OnClick_StartServer();
   void OnFirstFrame() override { inputName_->value = name; }
 
@@ -70,8 +70,8 @@ class ClientConnect : public LanEventReceiver<ClientConnect, /*serverRunsHere=*/
   void Connect(const LanServerEntry& entry);  // joins under the name ClickConnect::nickname, which must not be empty
   void AwakeEx() override;
   void OnFrame() override;  // refreshes the list when the number of servers changes
-  // Joins the table's channel, which also opens its scene. Starts the pulses that tell each side that the other one is
-  // still there.
+  // Joins the table's channel, which also opens `sceneGame`. Starts the pulses by which both sides notice a lost
+  // connection.
   void OnConnect(bool success, const std::string& message) override;
   void OnDisconnect() override;
   void OnJoinChannel(int channelID, bool success, const std::string& msg) override;
@@ -90,7 +90,7 @@ class HostListItem : public RecycleItem {  // a row of the list of servers
   FIELDS(HostListItem, RecycleItem, address_)
 };
 
-class HostList : public RecycleListController {  // the list of servers; a tap joins one
+class HostList : public RecycleListController {  // the list of servers
  public:
   static Ref<HostList> Instance() { return instance_; }  // null if the scene has no list
   void SetData(const std::vector<LanServerEntry>& data);

@@ -63,14 +63,15 @@ class IAPCallbackHandler {  // keeps the callback of each request until its repl
   std::map<int, OnResponsePurchase> callbacks_;  // by the request's id
 };
 
-std::string MakeRequest(boost::json::object members, int requestId, IAPEvent event);  // writes all values as strings
+// Writes all values as strings, in the native library's format.
+std::string MakeRequest(boost::json::object members, int requestId, IAPEvent event);
 
 // The SDK's functions. The callbacks of the Async… functions receive the reply of the native library. If the platform
 // has no such library, they are never called.
 struct InAppPurchase {
   static constexpr int API_SUCCESS_CODE = 0;
-  static Result Init();                         // Must be called first. Always succeeds.
-  static void SetDebugMode(bool isDebuggable);  // of the native library; does not change DebugUtil::EnableDebug
+  static Result Init();                                     // Must be called first. Always succeeds.
+  static void SetDebugMode(bool isDebuggable);              // only changes the native library, not EnableDebug
   static Result RegisterUserId(const std::string& userId);  // fails if the native library is missing or refuses
   static void AsyncRequestPurchase(int64_t itemId, OnResponsePurchase callback);
   static void AsyncQueryPurchases(OnResponsePurchase callback);  // the user's purchases

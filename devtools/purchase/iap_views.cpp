@@ -15,7 +15,7 @@ using iap::DebugUtil;
 using iap::InAppPurchase;
 using iap::Result;
 
-static void QuitOnAndroidBackKey() {  // only on Android
+static void QuitOnAndroidBackKey() {
   if (Device::Platform() == "Android" && Keys::WasBackReleased()) Stage::current->Quit();
 }
 

@@ -20,7 +20,7 @@ class ZeltoIAPConsoleView : public Component {  // five buttons above a log
   void OnDebugGui() override;
   static iap::OnResponsePurchase MakeReplyLogger(const char* name);
   static inline PerRun<std::string> sdkLog_;  // newest line first; kept when the console closes
-  static inline PerRun<int> sdkLogCount_{1};  // number of lines, with the empty one at the end
+  static inline PerRun<int> sdkLogCount_{1};  // number of lines, with the empty last line
   float scrollPosition_ = 0;
   FIELDS(ZeltoIAPConsoleView, Component)
 };
@@ -41,7 +41,7 @@ class ZeltoIAPSampleView : public Component {  // panels with text fields, besid
  private:
   void OnDebugGui() override;
   iap::OnResponsePurchase MakeReplyLogger();
-  enum Panel { Main, User, Purchase } panel_ = Main;  // Main has buttons that open the others
+  enum Panel { Main, User, Purchase } panel_ = Main;  // Main has buttons that open the other panels
   std::string log_;                                   // newest line last; the oldest lines are removed from a long log
   std::string appId_;                                 // can be edited, but is only logged
   std::string userId_ = "sample-user", itemId_ = "1001020";  // texts of the input fields

@@ -14,7 +14,7 @@ COMPONENT(DRMSample)
 void AndroidBuildSample::OnFirstFrame() {
   Velkstrom* service = Velkstrom::current;
   if (!service) return;
-  switch (service->logSampleSettings.buildType) {
+  switch (service->logDemoSettings.buildType) {
     case Velkstrom::BuildType::Real: SetBuild("real", "1.2.0"); break;
     case Velkstrom::BuildType::Alpha: SetBuild("alpha", "1.1.0"); break;
     default: Print(LogType::Log, "Default Type");
@@ -39,7 +39,7 @@ void MultihandlerSample::OnFirstFrame() {
         addLine(error.empty() ? result : error);
       });
   service->SetCrashHanlder(false);
-  const auto& settings = service->logSampleSettings;
+  const auto& settings = service->logDemoSettings;
   service->Initialize(settings.address, settings.appKey, settings.version);
 }
 

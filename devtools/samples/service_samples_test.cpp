@@ -8,13 +8,13 @@
 namespace plazio {
 namespace {
 
-Velkstrom::LogSampleSettings SettingsFor(Velkstrom::BuildType type) {
+Velkstrom::LogDemoSettings SettingsFor(Velkstrom::BuildType type) {
   return {.address = "https://localhost", .appKey = "key", .version = "1.0.0", .buildType = type};
 }
 
 TEST_SCENE(ARealBuildReplacesTypeAndVersion) {
   SimulatedLogService service;
-  service.logSampleSettings = SettingsFor(Velkstrom::BuildType::Beta);
+  service.logDemoSettings = SettingsFor(Velkstrom::BuildType::Beta);
   auto openSceneAndReadTarget = [&] {
     stage.LoadScene("LogServiceScene");
     stage.RunFor(0.1s);
@@ -22,7 +22,7 @@ TEST_SCENE(ARealBuildReplacesTypeAndVersion) {
   };
   EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget") << "a beta build changed the template's text";
   EXPECT_EQ(*AndroidBuildSample::version, "1.0.0");
-  service.logSampleSettings.buildType = Velkstrom::BuildType::Real;
+  service.logDemoSettings.buildType = Velkstrom::BuildType::Real;
   EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget real1.2.0") << "the sample did not set its own type and version";
 }
 
@@ -36,7 +36,7 @@ TEST_SCENE(TheSamplesRequestTheHostNameButNoCrashHandler) {
 
 TEST_SCENE(TheLogServiceReportsEachException) {
   SimulatedLogService service;
-  service.logSampleSettings = SettingsFor(Velkstrom::BuildType::Real);
+  service.logDemoSettings = SettingsFor(Velkstrom::BuildType::Real);
   stage.LoadScene("LogServiceScene");
   stage.RunFor(0.1s);
   auto& sample = *stage.SceneRoot().GetInTree<MultihandlerSample>();

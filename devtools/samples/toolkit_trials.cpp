@@ -85,8 +85,7 @@ Routine ActionQueueTest::FuncSpr1() {
   Logger::Info("Spr1 TweenColor Started");
   auto isFinished = std::make_shared<bool>(false);
   TintFromWhite(*spr1_, {255, 0, 0}).After(3s).Then([isFinished] { *isFinished = true; });
-  const Until end([isFinished] { return *isFinished; });
-  co_await end;
+  co_await Until([isFinished] { return *isFinished; });
 }
 
 Routine ActionQueueTest::FuncSpr2() {

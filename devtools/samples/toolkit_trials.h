@@ -1,5 +1,4 @@
-// Samples for the action queues and state machines of devtools/kit. They log each step, so the order of the lines shows
-// whether they work.
+// Samples for the action queues and state machines of devtools/kit. The log shows the order of their steps.
 #pragma once
 #include "devtools/kit/action_queue.h"
 #include "devtools/kit/state_machine.h"

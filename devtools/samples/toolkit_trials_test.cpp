@@ -38,8 +38,8 @@ TEST_F(ToolkitTrialsTest, TheTrialTypeDecidesTheOrderOfActions) {
     std::string lines;
   };
   using enum TestType;
-  // When a concurrent action ends, the one after it can lose its turn. So Func5 sometimes ends before Func3. In
-  // MixTree, 2, 3 and 4 are children of 1, 5 is a child of 3, and 6 a child of 5.
+  // When a concurrent action ends, the next action can lose its turn, so Func5 sometimes ends before Func3.
+  // In MixTree, 2, 3 and 4 are children of 1, 5 is a child of 3, and 6 a child of 5.
   const Case cases[] = {
       {SeqQueue, 2,
        "Func1:0 | Func1:1 | Func1 Finished, Func3:0 | Func3:1 | Func3 Finished, Func5:0 | Func5:1 | Func5 Finished"},
@@ -66,8 +66,8 @@ TEST_F(ToolkitTrialsTest, TheTrialTypeDecidesTheOrderOfActions) {
   }
 }
 
-// The first action takes 6 seconds, because it begins with a pause. The others take 3 seconds each. Only the log calls
-// them TweenAlpha: all four change the colour.
+// The first action takes 6 seconds, because it begins with a pause. The others take 3 seconds each. All four change
+// the colour, although some log lines say TweenAlpha.
 TEST_F(ToolkitTrialsTest, AWaitingActionDelaysAllOthers) {
   StartTrial(TestType::AnimControl1);  // The first action is the root. The others are its children.
   stage.RunFor(6.2s);
@@ -87,7 +87,7 @@ TEST_F(ToolkitTrialsTest, AWaitingActionDelaysAllOthers) {
 }
 
 TEST_F(ToolkitTrialsTest, PausingAQueuePausesAllActions) {
-  StartTrial(TestType::ConQueue, 3);
+  StartTrial(TestType::ConQueue, /*loopCount=*/3);
   auto actionOutsideQueue = std::make_shared<ActionItem>(Routine(), [] { Logger::Info("other"); });
   auto press = [&](const char* button) {
     gui.Tap(button);

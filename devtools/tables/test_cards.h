@@ -7,7 +7,7 @@ namespace plazio {
 
 using CardList = std::vector<Card>;
 
-// The layout that arranges the cards is on the same object.
+// Cards that can be tapped. A layout on the same object arranges them.
 class TestCards : public Component {
  public:
   Event<CardView&> touched;
@@ -30,7 +30,7 @@ class DropDown : public Component {
 
   void SetOptions(const std::vector<std::string>& options);  // keeps the selected index and the shown text
   void Select(int index);                                    // like a tap, but also works for the selected option
-  void Open() { list_->SetActive(!list_->IsActiveSelf()); }  // opens the list, or closes it
+  void Open() { list_->SetActive(!list_->IsActiveSelf()); }  // opens or closes the list
 
  private:
   void OnChosen(int index);

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-// Templates name classes without their namespace, and both test tables have classes with these names.
+// Both test tables have classes with the same names, but templates need unique names.
 using TestMauBinhTable = TestMauBinh::TestTableController;
 using TestMauBinhSeat = TestMauBinh::TestSeatController;
 using TestMauBinhSeatView = TestMauBinh::TestSeatView;

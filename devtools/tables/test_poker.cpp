@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-// Templates name classes without their namespace, and the Mau binh test table has classes with the same names.
+// The Mau binh test table has classes with the same names, but templates need unique names.
 using TestPokerTable = TestPoker::TestTableController;
 using TestPokerSeat = TestPoker::TestSeatController;
 using TestPokerSeatView = TestPoker::TestSeatView;

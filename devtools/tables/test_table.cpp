@@ -14,7 +14,7 @@ COMPONENT(TestTableView)
 
 namespace {
 
-// Throws if the part is outside a table.
+// The Ref throws if the part is outside a table.
 TestTable& TableOf(const Component& part) { return *Ref(part.object.GetInSelfOrAncestors<TestTable>()); }
 
 void LogText(std::string_view text) { Print(LogType::Log, text); }
@@ -168,14 +168,14 @@ void TestRemainCardsView::OnTouchCard(CardView& cardView) {
 
 // ---- the table ------------------------------------------------------------------------------------
 void TestTable::OnFirstFrame() {
-  PublishHands(publishedHands_);
+  NotifyHandListeners(publishedHands_);
   ResetTable();
 }
 
 // Listeners that wait for the table to close need these events.
 void TestTable::OnFinishedHide() {
-  PublishDeck(deck_);
-  PublishHands(publishedHands_);
+  NotifyDeckListeners(deck_);
+  NotifyHandListeners(publishedHands_);
 }
 
 void TestTable::AddSeat() {
@@ -210,7 +210,7 @@ void TestTable::ResetDeck() {
 
 void TestTable::UpdateDeck(SharedDeck deck) {
   deck_ = std::move(deck);
-  PublishDeck(deck_);
+  NotifyDeckListeners(deck_);
   deckPicker_->UpdateDeck(deck_);
   remainCards_->UpdateDeck(deck_);
 }
@@ -230,7 +230,7 @@ void TestTable::UpdateCardList() {
   publishedHands_->clear();  // Empties the list that listeners still have.
   publishedHands_ = std::make_shared<std::vector<LiveCards>>();
   for (auto& seat : seats) publishedHands_->push_back(seat->currentCardList);
-  PublishHands(publishedHands_);
+  NotifyHandListeners(publishedHands_);
 }
 
 void TestTable::DealCardToSeats(const Card& card, TestSeat& seat) {

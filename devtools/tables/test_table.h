@@ -109,7 +109,7 @@ class TestDeckView : public BaseView {
 class TestRemainCardsController : public BaseController {  // shows the cards that are left in the deck
  public:
   void UpdateDeck(const SharedDeck& deck);
-  void SwapTwoCard(Card first, Card second);  // in the order of drawing
+  void SwapTwoCard(Card first, Card second);  // changes the order of drawing
 
  private:
   SharedDeck remainCardsDeck_;
@@ -154,12 +154,12 @@ class TestTable : public BaseController {
   // Returns the best seat first. Equal seats stay in their order.
   std::vector<TestSeat*> CompareHandRankingAllSeats() const;
   TestDeckController& Picker() const { return *deckPicker_; }
-  void OnFinishedHide() override;  // does not call the callback of Hide
+  void OnFinishedHide() override;  // unlike the base class, does not call the callback of Hide
   void OnFirstFrame() override;
 
  protected:
-  virtual void PublishHands(const LiveHands& hands) = 0;
-  virtual void PublishDeck(const SharedDeck& deck) = 0;
+  virtual void NotifyHandListeners(const LiveHands& hands) = 0;
+  virtual void NotifyDeckListeners(const SharedDeck& deck) = 0;
 
  private:
   void UpdateDeck();      // shows and publishes the deck after a change
@@ -181,8 +181,8 @@ template <class T> class TestTableOf : public BaseControllerSingleTon<T, TestTab
   static inline Event<const SharedDeck&> OnChangeDeck;  // also raised when the table closes
 
  private:
-  void PublishHands(const LiveHands& hands) override { OnChangePlayerCardList(hands); }
-  void PublishDeck(const SharedDeck& deck) override { OnChangeDeck(deck); }
+  void NotifyHandListeners(const LiveHands& hands) override { OnChangePlayerCardList(hands); }
+  void NotifyDeckListeners(const SharedDeck& deck) override { OnChangeDeck(deck); }
   BOOST_DESCRIBE_CLASS(TestTableOf, (TestTable), (), (), ())
 };
 

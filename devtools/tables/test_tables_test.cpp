@@ -35,7 +35,7 @@ TEST_SCENE(ACasinoCardTurnsFaceUpAndDisappears) {
   EXPECT_EQ(picture.picture, "folded_card");
   stage.RunFor(0.1s);
   EXPECT_EQ(picture.picture, "ace_spades");
-  card.HideCard(/*doAnimate=*/false);  // shows the face, in spite of its name
+  card.HideCard(/*doAnimate=*/false);  // without animation, this shows the face
   EXPECT_EQ(picture.picture, "ace_spades") << "the face was hidden without animation";
   stage.RunFor(0.3s);  // until the card lies face up
   card.HideCard(/*doAnimate=*/true);

@@ -1,4 +1,4 @@
-// A card of the casino's schema, shown as one picture that turns over. The test tables use CardView.
+// A card of the casino's schema, shown as one picture that turns over. The test tables use CardView instead.
 #pragma once
 #include "devtools/schemas/GameProto.pb.h"
 #include "engine/engine.h"

@@ -16,12 +16,11 @@ struct DiceBody {
   static constexpr float inertia = 1 / 6.f;  // a cube of mass 1 has this inertia about any axis
   static constexpr float dishRadius = 1.7f;  // the dice bounce back at the edge of this dish
 
-  Vec3 place;       // position of the centre; the table is at y = 0
-  Quaternion pose;  // the rotation
-  Vec3 velocity;    // side lengths per second
-  Vec3 spin;        // angular velocity in radians per second
-  // Side lengths per second². It is high, so that the dice look small.
-  float gravity = 34;
+  Vec3 place;          // position of the centre; the table is at y = 0
+  Quaternion pose;     // the rotation
+  Vec3 velocity;       // side lengths per second
+  Vec3 spin;           // angular velocity in radians per second
+  float gravity = 34;  // side lengths per second²; the high value makes the dice look small
 
   // `arm` is the point of the die where the impulse acts, relative to the die's centre.
   void ApplyImpulse(Vec3 arm, Vec3 impulse) {

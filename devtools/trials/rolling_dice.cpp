@@ -11,8 +11,7 @@ COMPONENT(TestRollingDice)
 constexpr float throwMass = 2.4f;
 constexpr float pushSeconds = 0.02f;  // duration of the push
 constexpr float maxSpinAtStart = 20;  // radians per second
-// Share of the spin that is lost per second. Without it, a die could keep spinning on its corner.
-constexpr float spinDamping = 1;
+constexpr float spinDamping = 1;      // per second; without damping, a die could keep spinning on its corner
 
 void TestRollingDice::OnFirstFrame() {
   for (auto& die : dices_) simulatedDice_.push_back({die, {}});
@@ -81,7 +80,7 @@ void TestRollingDice::LogNumbersWhenAtRest() {
 void TestRollingDice::onLeftClickMouseDown() {
   if (!isRollingEnd) return;
   for (auto& [die, body] : simulatedDice_) {
-    // The force pushes the die up, and along both axes of the table to a random side.
+    // Pushes the die up, and randomly left or right along both axes of the table.
     const float left = RandomBetween(-400.f, -250.f), right = RandomBetween(250.f, 400.f);
     auto leftOrRight = [&] { return RandomBetween(0.f, 1.f) < 0.5f ? left : right; };
     const Vec3 force{leftOrRight(), RandomBetween(1800.f, 1900.f), leftOrRight()};

@@ -30,7 +30,7 @@ bool Animator::BindClip() {
 namespace {
 
 // Reads the numbers of each key and the ease that leads to it. Returns how many numbers a key has, which must be the
-// same for all keys. `NumberKey` is a private struct of Animator.
+// same for all keys. A function template, because Animator::NumberKey is private.
 template <class NumberKey>
 size_t ReadNumberKeys(const Clip::Track& track, std::vector<NumberKey>& numberKeys, const ReadContext& context) {
   size_t numbersPerKey = 0;
@@ -65,7 +65,7 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
                    .field = nullptr,
                    .fieldNumbers = {},
                    .numberKeys = {},
-                   .appliedKeyIndex = track.keys.size()};  // no key yet
+                   .appliedKeyIndex = {}};
   if (track.fieldName == "at") {
     bound.fieldNumbers = AnimatableNumbers(target->position);
   } else if (track.fieldName == "turn") {
@@ -92,7 +92,8 @@ void Animator::BindNumberKeys(BoundTrack& bound) {
   Object& target = *bound.object;
   size_t numbersPerKey = 0;
   try {
-    numbersPerKey = ReadNumberKeys(track, bound.numberKeys, {target, target, {}});
+    numbersPerKey =
+        ReadNumberKeys(track, bound.numberKeys, {.searchRoot = target, .holder = target, .findOrLoadTemplate = {}});
     if (numbersPerKey > bound.fieldNumbers.size()) throw BadValue("too many numbers for \"" + track.fieldName + "\"");
   } catch (const BadValue& error) {
     throw BadFile(track.errorPrefix + error.what());
@@ -138,8 +139,8 @@ void Animator::ApplyKey(BoundTrack& bound, size_t keyIndex) {
   bound.appliedKeyIndex = keyIndex;
   auto playingClip = boundClip_;  // keeps the clip alive if a component that becomes active plays another one
   const Clip::Track& track = *bound.track;
-  ReadContext context{object, *bound.object,
-                      [](std::string_view name) { return Templates::current->FindOrLoad(name); }};
+  const auto findOrLoadTemplate = [](std::string_view name) { return Templates::current->FindOrLoad(name); };
+  ReadContext context{.searchRoot = object, .holder = *bound.object, .findOrLoadTemplate = findOrLoadTemplate};
   TryOrLog(*this, "clip", [&] {
     try {
       if (bound.field)

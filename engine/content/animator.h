@@ -1,5 +1,7 @@
 // Plays clips, one at a time. A clip animates fields of the animator's object and of its descendants.
 #pragma once
+#include <optional>
+
 #include "engine/content/clips.h"
 #include "engine/stage/component.h"
 
@@ -14,7 +16,7 @@ class Animator : public Component {
   bool playing = false;  // becomes false at the end of a clip that does not loop
   float time = 0;        // seconds. Code can change it; each <Call> before the new time is skipped.
 
-  Event<const std::string&> callReached;  // raised for each <Call> that the clip passes, with its name
+  Event<const std::string&> callReached;  // raised with the name of each <Call> that the clip passes
 
   // Waits until the clip ends, is stopped, or another one begins: co_await animator.Play("CardFlip")
   class PlayingClip : public Wait {
@@ -23,7 +25,7 @@ class Animator : public Component {
     uint32_t playNumber;
     bool IsOver() override;
   };
-  PlayingClip Play() { return Play(std::string(clip)); }  // plays `clip` from its start
+  PlayingClip Play() { return Play(clip); }  // plays `clip` from its start
   // Plays a clip from its start and applies its first values immediately. An empty name stops the current clip.
   PlayingClip Play(std::string_view name);
   void Stop() { playing = false; }  // all fields keep their current values
@@ -47,9 +49,9 @@ class Animator : public Component {
     const Field* field;                 // null for at, turn, scale and active, which belong to the object itself
     std::span<float> fieldNumbers;      // the field's own numbers, if it changes gradually
     std::vector<NumberKey> numberKeys;  // the track's keys, read as numbers
-    // The last applied key of a field that does not change gradually. The number of keys means that none was applied.
-    // Each key is applied only once, so that code can also change the field.
-    size_t appliedKeyIndex;
+    // The last applied key of a field that does not change gradually. Each key is applied only once, so that code can
+    // also change the field.
+    std::optional<size_t> appliedKeyIndex;
   };
   bool BindClip();  // finds the fields that `clip` changes; returns false if there is no such clip
   BoundTrack BindTrack(const Clip::Track& track);

@@ -39,7 +39,7 @@ TEST_SCENE(AClipChangesNumbersGradually) {
   stage.RunFor(0.125s);                   // a quarter of the clip
   const double maxDegreesOff = 7;         // the card turns by 6 degrees a frame
   EXPECT_NEAR(test.card.rotation.y, -135, maxDegreesOff);
-  stage.RunFor(0.5s);  // past its end
+  stage.RunFor(0.5s);  // past the end
   EXPECT_EQ(test.card.rotation.y, 0);
   EXPECT_EQ(test.face.alpha, 1);
 }
@@ -85,7 +85,7 @@ TEST_SCENE(RewindDoesNotStartTheClip) {
   templates.clips.Add("CardFlip", flipClip);
   TestCard test;
   test.animator.Play("CardFlip");
-  stage.RunFor(0.6s);  // past its end
+  stage.RunFor(0.6s);  // past the end
   test.animator.Rewind();
   EXPECT_EQ(test.card.rotation.y, -180);
   stage.RunFor(1s);
@@ -117,7 +117,7 @@ struct Dealer : Component {
     finishedSteps += "flip ";
     co_await card->MoveTo({100, 0}, 0.2s);
     finishedSteps += "move ";
-    co_await card->Play("CardFlip");  // the test stops this one
+    co_await card->Play("CardFlip");  // the test stops this clip
     finishedSteps += "stopped";
   }
   FIELDS(Dealer, Component)

@@ -6,9 +6,9 @@
 //     <Call at="0.25" name="half"/>
 //   </Clip>
 //
-// An element is named after an object: a descendant of the animator's object, or that object itself, also called
-// <self>. Numbers change gradually from key to key, and a key can name the ease that leads to it. Other values change
-// at their key. A <Call> raises Animator::callReached.
+// An element is named after the object that it changes: the animator's own object, for which <self> also works, or one
+// of its descendants. Numbers change gradually from key to key, and a key can name the ease that leads to it. Other
+// values change at their key. A <Call> raises Animator::callReached.
 #pragma once
 #include <functional>
 #include <map>
@@ -29,9 +29,9 @@ struct Clip {
     std::vector<Key> keys;
     std::string errorPrefix;  // "CardFlip.xml:3: "
   };
-  struct Call {
-    float time;        // seconds
-    std::string name;  // is passed to callReached
+  struct Call {  // a moment at which Animator::callReached is raised
+    float time;  // seconds
+    std::string name;
   };
   Clip(std::string_view name, std::string_view xml);  // name without .xml; throws BadFile if `xml` is invalid
   float seconds = 0;                                  // the clip's duration, at least up to its last key or call

@@ -54,7 +54,7 @@ void Read(std::string_view text, Vec3& value, const ReadContext&) { ReadNumbers(
 void Read(std::string_view text, Vec2& value, const ReadContext&) { ReadNumbers(text, {&value.x, 2}); }
 void Read(std::string_view text, Colour& value, const ReadContext&) {
   uint32_t rgba = 0;
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), rgba, 16);
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), rgba, /*base=*/16);
   if (error != std::errc{} || end != text.data() + text.size() || (text.size() != 6 && text.size() != 8)) {
     throw BadValue("\"" + std::string(text) + "\" is not a colour: rrggbb or rrggbbaa");
   }

@@ -162,7 +162,7 @@ template <class T> void BindToDescendant(std::vector<Ref<T>>& list, std::string_
   }
 }
 
-template <class T> bool IsEmptyRequiredRef(const T&) { return false; }  // also called for an OptionalRef
+template <class T> bool IsEmptyRequiredRef(const T&) { return false; }  // also for an OptionalRef, which may be empty
 template <class T> bool IsEmptyRequiredRef(const Ref<T>& reference) { return !reference; }
 
 // ---- the numbers of fields that a clip can change gradually --------------------------------------
@@ -246,7 +246,7 @@ void BindRefs(Component& component);
 
 // ---- methods that are called by their name ------------------------------------------------------
 bool CallMethod(Component& component, std::string_view method);  // returns false if the component has no such method
-// Returns the nearest component, on this object or an ancestor, that has such a method.
+// Returns the nearest component, on this object or an ancestor, that has this method, or null.
 Component* FindMethodOwner(const Object& from, std::string_view method);
 // Calls the method of the component that FindMethodOwner returns. Logs an error if there is none. Does nothing if the
 // name is empty.

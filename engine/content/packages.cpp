@@ -22,10 +22,10 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::string_view templateFolders[] = {"templates/", "scenes/"};
-constexpr int searchLast = 1;  // for PHYSFS_mount: folders that were mounted before are searched first
+constexpr int appendToSearchPath = 1;  // any order works, because each archive is mounted in a folder of its own
 
 bool IsTemplate(std::string_view path) {
-  return std::ranges::any_of(templateFolders, [&](auto kind) { return path.starts_with(kind); });
+  return std::ranges::any_of(templateFolders, [&](auto folder) { return path.starts_with(folder); });
 }
 
 std::string FileName(std::string_view path) { return fs::path(path).filename().string(); }
@@ -39,13 +39,14 @@ int64_t XmlFileChangeStamp(const std::string& folder, const std::string& path) {
 }
 
 // Returns false if the zip has too many files and folders, or if the bytes are no zip. Mounting takes time for each
-// file and each folder in its path. With a malicious zip, it could take minutes.
+// file and each folder in its path. A malicious zip could take minutes.
 bool IsZipWithinEntryLimit(std::string_view zipBytes) {
   constexpr int maxEntries = 5000;  // our largest game has a twentieth of this
   constexpr std::string_view fileSignature = "PK\3\4", entrySignature = "PK\1\2";
   // An entry of the zip's directory has the length of the file's name and the name itself at these offsets.
   constexpr size_t lengthOffset = 28, nameOffset = 46;
-  if (!zipBytes.starts_with(fileSignature)) return false;  // it could be mounted as another kind of archive
+  // PhysFS also mounts other kinds of archives, whose entries this function cannot count.
+  if (!zipBytes.starts_with(fileSignature)) return false;
   int count = 0;
   size_t entry = zipBytes.find(entrySignature);
   while (entry != zipBytes.npos && entry + nameOffset < zipBytes.size()) {
@@ -63,7 +64,7 @@ bool IsZipWithinEntryLimit(std::string_view zipBytes) {
 constexpr int64_t maxPackageMemoryBytes = 256 << 20;  // our largest game has a fifth of this
 
 // Returns how much memory the files of this folder need, or nothing if the archive is damaged or exceeds a limit. The
-// archive states their sizes; no more than that is ever unpacked.
+// archive states the sizes of its files, and PhysFS never unpacks more.
 std::optional<int64_t> EstimateMemoryUse(const std::string& mountedFolder) {
   constexpr size_t maxPathLength = 255;  // six times our longest; each additional level of folders takes more time
   constexpr std::string_view textFileTypes[] = {".xml", ".txt", ".tsv"};
@@ -92,7 +93,7 @@ std::optional<int64_t> EstimateMemoryUse(const std::string& mountedFolder) {
 
 bool IsValidDownload(const std::string& zipPath, const std::string& scene) {
   const std::string mountedFolder = "fresh";  // no package has this name
-  if (!PHYSFS_mount(zipPath.c_str(), mountedFolder.c_str(), searchLast)) return false;
+  if (!PHYSFS_mount(zipPath.c_str(), mountedFolder.c_str(), appendToSearchPath)) return false;
   const bool hasScene = PHYSFS_exists((mountedFolder + "/scenes/" + scene + ".xml").c_str());
   const std::optional<int64_t> memoryBytes = EstimateMemoryUse(mountedFolder);
   PHYSFS_unmount(zipPath.c_str());
@@ -123,8 +124,8 @@ Packages::Packages(std::string folder) : bundledPackagesFolder_(std::move(folder
   current = this;
 
   Templates::current->readXmlFile = [this](std::string_view name) {
-    for (auto kind : templateFolders) {
-      std::string text = ReadIfExists(std::string(kind).append(name).append(".xml"));
+    for (auto templateFolder : templateFolders) {
+      std::string text = ReadIfExists(std::string(templateFolder).append(name).append(".xml"));
       if (!text.empty()) return text;
     }
     return std::string();
@@ -178,7 +179,7 @@ void Packages::Mount(const std::string& name) {
 }
 
 void Packages::MountPackage(const MountedPackage& package) {
-  if (!PHYSFS_mount(package.path.c_str(), package.name.c_str(), searchLast))
+  if (!PHYSFS_mount(package.path.c_str(), package.name.c_str(), appendToSearchPath))
     ThrowPhysfsError("package " + package.name);
   mounted_.push_back(package);
   IndexFiles(package);
@@ -352,7 +353,7 @@ void Packages::RefreshTemplates() {
     if (changeStamp != file.changeStamp) hasChanges = true;
     file.changeStamp = changeStamp;
   }
-  if (hasChanges) RetireTemplates("");  // all of them, since templates contain copies of others
+  if (hasChanges) RetireTemplates("");  // of all packages, because templates contain copies of others
 }
 
 void Packages::RetireTemplates(std::string_view package) {

@@ -20,8 +20,8 @@ class Packages {
   // Returns the path of packages/ beside the program, or in a folder above. Throws if there is none.
   static std::string FindBundledPackagesFolder();
 
-  // Mounts the packages that order.txt lists, each as its download if there is one. Lower layers come first, because a
-  // package can add names for the pictures of the packages before it.
+  // Calls Mount for each package in order.txt. Lower layers come first there, because a package can add names for the
+  // pictures of the packages before it.
   void MountBundledPackages(const std::vector<std::string>& excluded = {});
   // Mounts the downloaded package if there is one, or else the bundled one. Throws if there is neither. If the
   // package is already mounted, this only counts as a new use of its download.
@@ -66,8 +66,8 @@ class Packages {
   void RefreshTemplates();
   void RetireTemplates(std::string_view package);  // also unloads its clips; an empty `package` means all packages
 
-  std::string bundledPackagesFolder_;  // downloaded packages are in another folder
-  std::vector<MountedPackage> mounted_;
+  std::string bundledPackagesFolder_;    // downloaded packages are in another folder
+  std::vector<MountedPackage> mounted_;  // a file hides the one with the same path in an earlier package
   std::map<std::string, File, std::less<>> filesByPath_;
   std::vector<RetiredTemplate> retiredTemplates_;
 };

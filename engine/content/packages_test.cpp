@@ -62,7 +62,7 @@ class PackagesTest : public SceneTest {
 TEST_F(PackagesTest, AGameCanBeInstalledAtRunTime) {
   OpenScene("LobbyScene");
   EXPECT_TRUE(packages.StoreDownload("tienlen", Zip("tienlen"), "TienlenScene"));
-  fs::remove_all(root / "tienlen");  // so the download must be mounted
+  fs::remove_all(root / "tienlen");  // now only the download can be mounted
   packages.Mount("tienlen");
   EXPECT_THAT(packages.FilePathsIn("tienlen"),
               ElementsAre("scenes/TienlenScene.xml", "templates/CardView.xml", "tienlen.txt"));

@@ -9,8 +9,8 @@ namespace engine {
 
 namespace {
 
-// An element in lower case fills a field of the object around it: <styles type="Xito" style="blue"/>. All other
-// elements are objects.
+// An element that begins in lower case fills a field of the object around it: <styles type="Xito" style="blue"/>. All
+// other elements are objects.
 bool IsRecordElement(const char* tag) { return *tag >= 'a' && *tag <= 'z'; }
 
 // Some templates are downloaded. Without these limits, a few templates that contain each other many times could use up
@@ -103,8 +103,9 @@ class TemplateBuilder {
   }
 
   void SetAllFields(Object& root) {  // fields refer to objects by name, so all objects must exist by now
+    const auto findOrLoadTemplate = [this](std::string_view name) { return templates_.FindOrLoad(name); };
     for (auto& [node, object] : elements_) {
-      ReadContext context{root, *object, [this](std::string_view name) { return templates_.FindOrLoad(name); }};
+      ReadContext context{.searchRoot = root, .holder = *object, .findOrLoadTemplate = findOrLoadTemplate};
       WithErrorPrefix(node, [&, &node = node, &object = *object] {
         for (auto& attribute : node.attributes()) {
           if (node.attribute(attribute.name()) != attribute) {

@@ -92,13 +92,15 @@ std::string NormalizeUnicode(std::string_view text) {
   UErrorCode error = U_ZERO_ERROR;
   const icu::Normalizer2* composer = icu::Normalizer2::getNFCInstance(error);
   ThrowIfFailed(error);
-  return WriteToString(
-      [&](auto& sink, auto& status) { composer->normalizeUTF8(0, ToStringPiece(text), sink, nullptr, status); });
+  return WriteToString([&](auto& sink, auto& status) {
+    composer->normalizeUTF8(/*options=*/0, ToStringPiece(text), sink, nullptr, status);
+  });
 }
 
 std::string LowerCase(std::string_view text) {
-  return WriteToString(
-      [&](auto& sink, auto& error) { icu::CaseMap::utf8ToLower("vi", 0, ToStringPiece(text), sink, nullptr, error); });
+  return WriteToString([&](auto& sink, auto& error) {
+    icu::CaseMap::utf8ToLower("vi", /*options=*/0, ToStringPiece(text), sink, nullptr, error);
+  });
 }
 
 int CompareAlphabetically(std::string_view left, std::string_view right) {

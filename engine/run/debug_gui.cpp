@@ -167,7 +167,7 @@ void DebugGui::RunPanels() {
   usedLabelCount_ = 0;
   if (stage_.componentsWithDebugGui.empty()) return;
   std::erase_if(stage_.componentsWithDebugGui, [](auto& panel) { return !panel || !panel->IsActive(); });
-  for (size_t i = 0; i < stage_.componentsWithDebugGui.size(); ++i) {  // a panel may open another one
+  for (size_t i = 0; i < stage_.componentsWithDebugGui.size(); ++i) {  // a panel may open another panel
     Component* panel = stage_.componentsWithDebugGui[i].Get();
     if (!panel || !panel->IsActive()) continue;
     lastAddedId_ = {panel->Id(), 0};
@@ -220,8 +220,8 @@ const DebugGui::Element* DebugGui::TopElementAt(Vec2 point, bool Element::*kind)
 
 bool DebugGui::HandleFingerDown(int64_t finger, Vec2 point) {
   const Element* element = TopElementAt(point);
-  if (pressedId_ != ElementId{}) return element != nullptr;  // another finger is down
-  if (focusedId_ != ElementId{}) SDL_StopTextInput();
+  if (pressedId_.IsSet()) return element != nullptr;  // another finger is down
+  if (focusedId_.IsSet()) SDL_StopTextInput();
   focusedId_ = {};
   if (!element) return false;
   pressedId_ = element->id;
@@ -232,7 +232,7 @@ bool DebugGui::HandleFingerDown(int64_t finger, Vec2 point) {
 }
 
 bool DebugGui::HandleFingerMove(int64_t finger, Vec2 point) {
-  if (pressedId_ == ElementId{} || finger != pressingFinger_) return false;
+  if (!pressedId_.IsSet() || finger != pressingFinger_) return false;
   if (!isScrolling_ && (point - fingerStart_).Length() > pixelsBeforeScrolling) {
     const Element* scrollArea = TopElementAt(fingerStart_, &Element::isScrollArea);
     isScrolling_ = scrollArea != nullptr;
@@ -260,7 +260,7 @@ bool DebugGui::HandleWheel(Vec2 point, float steps) {
 }
 
 bool DebugGui::HandleTypedText(std::string_view text) {
-  if (focusedId_ == ElementId{}) return false;
+  if (!focusedId_.IsSet()) return false;
   typedText_ += text;
   return true;
 }

@@ -36,8 +36,8 @@ class DebugGui {
   static bool Button(Rect rect, const std::string& text, const DebugTextStyle& style = {});  // true if it was pressed
   // Returns true if the value changed.
   static bool TextField(Rect rect, std::string& value, const DebugTextStyle& style = leftAligned);
-  // Adds a scrollable area. `drawContent` adds its elements, at positions relative to the area. `offset` is how far it
-  // is scrolled; a value beyond the end is changed to the end.
+  // Adds a scrollable area. `drawContent` adds its elements, at positions relative to the area. `offset` is the scroll
+  // position in pixels; a value beyond the end is changed to the end.
   static void Scroll(Rect rect, float& offset, const std::function<void()>& drawContent);
   // The elements that this panel adds later in this frame are drawn in front of all other panels.
   static void BringNextElementsToFront() { current->areNextElementsInFront_ = true; }
@@ -57,9 +57,10 @@ class DebugGui {
   void Tap(std::string_view text);  // for tests: taps the button or field with this text
 
  private:
-  struct ElementId {  // the same in every frame; panelId is 0 if there is no element
+  struct ElementId {  // the same in every frame
     uint32_t panelId = 0;
     int numberInPanel = 0;
+    bool IsSet() const { return panelId != 0; }
     bool operator==(const ElementId&) const = default;
   };
   struct Element {

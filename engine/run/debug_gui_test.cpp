@@ -34,7 +34,6 @@ class Console : public Component {  // a list of lines, and on its right two but
   }
 };
 
-// Draws a box in front of a part of the console's CLEAR button.
 class BoxOverClearButton : public Component {
   void OnDebugGui() override {
     DebugGui::BringNextElementsToFront();
@@ -113,12 +112,12 @@ TEST_SCENE(APanelTakesTouchesFromTheGameBelowIt) {
 TEST_SCENE(AnElementInFrontTakesTheTouchesOfAButton) {
   Console& console = NewObject(stage.SceneRoot()).Add<Console>();
   console.lines = {"one"};
-  BoxOverClearButton& cover = NewObject(stage.SceneRoot()).Add<BoxOverClearButton>();
+  BoxOverClearButton& box = NewObject(stage.SceneRoot()).Add<BoxOverClearButton>();
   stage.Step();
   EXPECT_TRUE(TapPanel(onClearButton));
   stage.Step();
   EXPECT_FALSE(console.lines.empty()) << "the button below the box was clicked";
-  cover.object.DestroyNow();
+  box.object.DestroyNow();
   stage.Step();
   EXPECT_TRUE(TapPanel(onClearButton));
   stage.Step();

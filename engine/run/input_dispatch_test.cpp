@@ -11,8 +11,8 @@ namespace engine {
 // A player types and taps at their own speed, however long a frame takes. First, a test adds all events with their
 // times. Then RunFrames sends each of them in the first frame after its time.
 struct InputDispatchTest : SceneTest {
-  static constexpr Seconds untilTapsAreForgotten = 1s;  // later taps are no double taps with the ones before
-  SDL_Event& AddEvent(uint32_t type) {                  // 10 ms after the event before
+  static constexpr Seconds untilTapsAreForgotten = 1s;  // then the next tap is no double tap
+  SDL_Event& AddEvent(uint32_t type) {                  // 10 ms after the previous event
     SDL_Event& event = events.emplace_back();
     event.type = type;
     lastEventMilliseconds += 10;
@@ -38,7 +38,7 @@ struct InputDispatchTest : SceneTest {
   }
   void RunFrames(uint32_t frameMilliseconds) {
     FramePacer pacer;
-    pacer.SkipTimeSinceLastFrame(0);
+    pacer.SkipTimeSinceLastFrame(/*now=*/0);
     lastEventMilliseconds = 0;
     for (uint32_t now = frameMilliseconds; !events.empty(); now += frameMilliseconds) {
       const auto firstLaterEvent =

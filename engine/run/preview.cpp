@@ -61,7 +61,7 @@ void TestScenePreview::FinishScene() {
   if (window_) RunUntilClosed();
   firstRunFrameCount = frameCount_;
   if (pictureFile_.empty()) return;
-  constexpr int framesUntilPopupIsOpen = 20;  // the scene's last step may have opened one
+  constexpr int framesUntilPopupIsOpen = 20;  // the scene's last step may have opened a popup
   for (int frame = 0; frame < framesUntilPopupIsOpen; ++frame) Stage::current->Step(1s / 60.);
   Screen::current->SaveScreenshot(pictureFile_);
 }

@@ -6,7 +6,7 @@ namespace engine {
 
 constexpr double frameRate = 60;
 
-// A test may touch an object before the first frame, when the layouts have not positioned it yet.
+// Layouts position their objects when a frame ends. A test may touch an object before the first frame.
 static void UpdateLayouts() { Stage::current->frameEnds(); }
 
 Vec2 TestFinger::CentreOf(const Object& object) {
@@ -35,7 +35,7 @@ void TestFinger::Tap(Vec2 point) {
 void TestFinger::Tap(const Object& object) {
   const Ref target(object);
   while (target && !Input::current->WouldAcceptTapAt(CentreOf(*target))) runFrame_();
-  if (target) TapImmediately(*target);  // otherwise it was destroyed, perhaps with its scene
+  if (target) TapImmediately(*target);
 }
 
 void TestFinger::TapImmediately(Vec2 point, Seconds holdTime) {

@@ -22,8 +22,8 @@ void PackageTest::CheckPackage(const std::string& package) {
   }
 }
 
-// Whether the object or an ancestor has methods that buttons can call. If not, the template is a part of others, where
-// its buttons are checked.
+// Whether the object or an ancestor has methods that buttons can call. If not, other templates include this one, and
+// its buttons are checked there.
 static bool SelfOrAncestorHasMethods(const Object& from) {
   for (const Object* object = &from; object; object = object->Parent()) {
     for (auto& component : object->Components()) {

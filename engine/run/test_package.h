@@ -1,4 +1,4 @@
-// A test that loads all templates, scenes and clips of a package. The build adds one to each module that has any.
+// A test that loads all templates, scenes and clips of a package. The build adds it to each module that has such files.
 #pragma once
 #include "engine/run/testing.h"
 

@@ -112,7 +112,8 @@ TestWebServer::TestWebServer(Handler handler, Protocol protocol) : impl_(std::ma
   socketAddress.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
   socklen_t size = sizeof socketAddress;
   auto* address = reinterpret_cast<sockaddr*>(&socketAddress);
-  if (bind(impl_->listeningSocket, address, size) || listen(impl_->listeningSocket, 64) ||
+  constexpr int maxWaitingConnections = 64;
+  if (bind(impl_->listeningSocket, address, size) || listen(impl_->listeningSocket, maxWaitingConnections) ||
       getsockname(impl_->listeningSocket, address, &size)) {
     throw std::runtime_error("the test server finds no port");
   }

@@ -95,7 +95,7 @@ void SceneTest::Step(const char* stepName, const std::function<void()>& action) 
 }
 
 Colour SceneTest::ColourAt(Vec2 designPoint) {
-  screen.DrawIfChanged();  // otherwise TakeScreenshot would force the next frame to be drawn, even without a change
+  screen.DrawIfChanged();  // otherwise TakeScreenshot would force the next frame to be drawn
   const Vec2 realPoint = screen.ToReal(designPoint);
   return screen.TakeScreenshot().At(static_cast<int>(realPoint.x), static_cast<int>(realPoint.y));
 }
@@ -109,10 +109,10 @@ void SceneTest::ExpectScreenshot(const std::string& expectedFile, double maxShar
   double difference = ShareOfDifferentPixels(seen, expected, &differencePicture);
   if (difference <= maxShareOfDifferentPixels) return;
   std::filesystem::create_directory("pictures");
-  std::string saved = std::string("pictures/") + test.test_suite_name();
-  std::ofstream(saved + ".png") << seen.EncodePng();
-  std::ofstream(saved + "-marks.png") << differencePicture.EncodePng();
-  const std::string path = std::filesystem::absolute(saved).string();
+  const std::string relativePath = std::string("pictures/") + test.test_suite_name();
+  std::ofstream(relativePath + ".png") << seen.EncodePng();
+  std::ofstream(relativePath + "-marks.png") << differencePicture.EncodePng();
+  const std::string path = std::filesystem::absolute(relativePath).string();
   ADD_FAILURE() << difference * 100 << " % of the screen differs from " << expectedFile << ". The screen is in " << path
                 << ".png, the differences are red in " << path << "-marks.png";
 }

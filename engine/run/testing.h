@@ -23,7 +23,7 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
   StageTest();
   // Destroys all objects. Fails the test if unexpected errors were logged, or expected ones were not.
   void TearDown() override;
-  // Call it before the error is logged, once for each error.
+  // Call before the error is logged, once for each error.
   void ExpectError(std::string partOfText) { pendingExpectedErrors_.push_back(std::move(partOfText)); }
   // Runs frames of 1 ms until the condition holds, and gives web servers time to respond. Fails after 10,000 frames.
   void RunUntil(const std::function<bool()>& condition);
@@ -43,7 +43,7 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
   Texts texts;
   Templates templates;
   struct TestStage : Stage {
-    // Adds a new object with this component. It is made from the template with the component's name, if there is one.
+    // Adds a new object with this component. Uses the template with the component's name, if there is one.
     template <class T> T& Create() {
       if (Templates::current->FindOrLoad(NameOf(T::Class()))) return CreateFromTemplate<T>(SceneRoot());
       return NewObject(SceneRoot()).Add<T>();
@@ -63,8 +63,8 @@ class SceneTest : public StageTest {  // A test with a stage and a screen.
  public:
   SceneTest();
 
-  // TEST_SCENE calls this at the end of the test. Saves the preview's picture, or keeps its window open and ends the
-  // program when the developer closes it. Does nothing without a preview.
+  // TEST_SCENE calls this at the end of the test. Saves the preview's picture, or waits until the developer closes the
+  // preview's window and ends the program. Does nothing without a preview.
   void FinishPreview();
   Object& Show(std::string_view xml);  // adds the objects that this XML describes
   // Runs the action and one frame. Failures and the preview show the name.
@@ -79,8 +79,7 @@ class SceneTest : public StageTest {  // A test with a stage and a screen.
   // after the timeout, in which each frame counts as 1/60 s, however long it really takes. Failures and the preview
   // show `what`.
   void RunUntil(const char* what, const std::function<bool()>& condition, Seconds timeout = 5s);
-  // Saves the screen to the folder that PLAZIO_PICTURES names, if it is set. PLAZIO_SCENE_SIZE=2340x1080 sets another
-  // screen size.
+  // Saves the screen to the folder that the environment variable PLAZIO_PICTURES names, if it is set.
   void SaveScreenshot(const std::string& name);
 
  private:
@@ -90,7 +89,7 @@ class SceneTest : public StageTest {  // A test with a stage and a screen.
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> softwareRenderer_;
 
  public:
-  Screen screen;      // drawn in the preview's window; without one, only screenshots show it
+  Screen screen;      // drawn in the preview's window; without a window, only screenshots show it
   Packages packages;  // all packages are mounted
   Input input{stage, screen};
   DebugGui gui{stage, screen};

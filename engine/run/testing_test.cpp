@@ -6,15 +6,15 @@
 namespace engine {
 
 TEST_SCENE(ACoveredButtonGetsNoTaps) {
-  auto add = [&](int depth) -> Button& {
+  auto addButton = [&](int depth) -> Button& {
     Object& object = NewObject(stage.SceneRoot());
     Widget& area = object.Add<Widget>();
     area.size = {100, 100};
     area.depth = depth;
     return object.Add<Button>();
   };
-  Button& below = add(0);
-  Button& above = add(1);  // in the same place
+  Button& below = addButton(/*depth=*/0);
+  Button& above = addButton(/*depth=*/1);  // in the same place
   int clicksBelow = 0, clicksAbove = 0;
   below.clicked.Add([&] { ++clicksBelow; });
   above.clicked.Add([&] { ++clicksAbove; });

@@ -1,5 +1,5 @@
 // Drives the whole program with a finger, as a player would, for tests and demonstrations.
-// A Demo shows the features of one module. It is in the module's demo.cpp, which is built as a separate module:
+// A Demo shows a feature of a module. Demos are in files such as demo.cpp, which are built as separate modules:
 //   const Demo safe("safe", [](UIDriver& driver) { driver.Tap("safe"); … driver.SaveScreenshot("safe"); });
 #pragma once
 #include <cstdio>
@@ -14,8 +14,7 @@
 
 namespace engine {
 
-// PLAZIO_SCENE_SIZE=2340x1080 sets the size of the screen. PLAZIO_SCENE_ENGLISH=1 stores English as the language in the
-// preferences. Without these variables, nothing changes.
+// PLAZIO_SCENE_SIZE=2340x1080 sets the screen's size. PLAZIO_SCENE_ENGLISH=1 stores English in the preferences.
 inline void ApplyEnvironmentSettings(Screen& screen) {
   int width = 0, height = 0;
   const char* size = std::getenv("PLAZIO_SCENE_SIZE");
@@ -84,7 +83,7 @@ class UIDriver {
 struct Demo {
   using Play = void (*)(UIDriver& driver);
   Demo(const char* name, Play play) { AllByName()[name] = play; }
-  static std::map<std::string, Play>& AllByName() {  // constructors of demos fill it before main()
+  static std::map<std::string, Play>& AllByName() {  // filled before main(), by the constructors of demos
     static std::map<std::string, Play> all;
     return all;
   }

@@ -4,7 +4,6 @@
 
 #include <cmath>
 
-#include "engine/run/debug_gui.h"
 #include "engine/run/input_dispatch.h"
 #include "engine/screen/input.h"
 #include "engine/screen/screen.h"
@@ -21,8 +20,8 @@ template <class T> T* ThrowIfNull(T* thing) {
 }
 
 SDL_Window* OpenWindow(const std::string& title, int width, int height) {
-  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers cause no mouse events, the mouse no touches
-  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");         // fingers cause no mouse events
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");         // the mouse causes no touches
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // long words are not cut while they are composed
   SDL_InitSubSystem(SDL_INIT_VIDEO);
   // Without a display, SDL would choose its offscreen driver, and the app would run invisibly. That is allowed only if
@@ -39,7 +38,7 @@ SDL_Window* OpenWindow(const std::string& title, int width, int height) {
 
 Window::Window(const std::string& title, int width, int height)
     : window_(ThrowIfNull(OpenWindow(title, width, height)), SDL_DestroyWindow),
-      renderer_(ThrowIfNull(SDL_CreateRenderer(window_.get(), -1, 0)), SDL_DestroyRenderer) {}
+      renderer_(ThrowIfNull(SDL_CreateRenderer(window_.get(), /*index=*/-1, /*flags=*/0)), SDL_DestroyRenderer) {}
 
 Window::~Window() {
   renderer_.reset();
@@ -53,7 +52,7 @@ void Window::RunUntilQuit() {
   while (!Stage::current->hasQuit) {
     DrawIfChanged();
     WaitForNextFrame();
-    RunSteps();
+    SendInputAndRunSteps();
   }
 }
 
@@ -101,7 +100,7 @@ void Window::RecordFrameStart() {
   framePacer_.BeginFrame(MonotonicSeconds());
 }
 
-void Window::RunSteps() {
+void Window::SendInputAndRunSteps() {
   const uint32_t sceneId = Stage::current->SceneRoot().Id();
   framePacer_.RunSteps(CountStepsForInput(pendingInput_),
                        [this] { DispatchNextInputGroup(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_); });
@@ -119,7 +118,7 @@ void Window::HandleEvent(const SDL_Event& event) {
     case SDL_RENDER_TARGETS_RESET:
     case SDL_RENDER_DEVICE_RESET: return Screen::current->painter.HandleLostTextures();
     case SDL_WINDOWEVENT: return HandleWindowEvent(event.window);
-    case SDL_MOUSEMOTION: {  // without a pressed button; ShouldDispatch takes drags
+    case SDL_MOUSEMOTION: {  // only without a pressed button, see ShouldDispatch
       const Vec2 pixels = PixelsPerMouseUnit();
       return Input::current->Hover({event.motion.x * pixels.x, event.motion.y * pixels.y});
     }
@@ -142,7 +141,7 @@ void Window::HandleWindowEvent(const SDL_WindowEvent& event) {
 Vec2 Window::PixelsPerMouseUnit() const {
   int width = 0, height = 0;
   SDL_GetWindowSize(window_.get(), &width, &height);
-  const Vec2 realPixels = DebugGui::ScreenSize();
+  const Vec2 realPixels = Screen::current->VisibleSize() * Screen::current->painter.pixelScale;
   return {realPixels.x / width, realPixels.y / height};
 }
 
@@ -165,7 +164,7 @@ void Window::SetPaused(bool paused) {
   if (paused) {
     while (!pendingInput_.empty() && !Stage::current->hasQuit) {  // input from just before the pause still counts
       RecordFrameStart();
-      RunSteps();
+      SendInputAndRunSteps();
     }
     Input::current->CancelAll();
   }

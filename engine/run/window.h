@@ -30,7 +30,7 @@ class Window {
   // For code that calls Stage::Step itself instead of RunUntilQuit. Draws the screen, waits until the next frame is due
   // (60 per second) and sends the input received in the meantime to the game.
   void FinishFrame();
-  void FitScreenToWindow();  // RunUntilQuit calls this
+  void FitScreenToWindow();  // also called by RunUntilQuit
   void MoveMousePointer(Vec2 realPoint);
   void SetTitle(const std::string& title) { SDL_SetWindowTitle(window_.get(), title.c_str()); }
 
@@ -38,7 +38,7 @@ class Window {
   void DrawIfChanged();     // does nothing if the window is hidden
   void WaitForNextFrame();  // handles events while it waits, and collects the input
   void RecordFrameStart();
-  void RunSteps();                           // sends the pending input to the game; a late frame has several steps
+  void SendInputAndRunSteps();               // sends the pending input to the game; a late frame has several steps
   void HandleEvent(const SDL_Event& event);  // quitting, pausing, hovering, and changes of the window
   void HandleWindowEvent(const SDL_WindowEvent& event);
   Vec2 PixelsPerMouseUnit() const;  // real pixels per unit of SDL's mouse coordinates

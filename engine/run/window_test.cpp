@@ -13,7 +13,7 @@ namespace {
 
 class FramePacerTest : public testing::Test {
  protected:
-  FramePacerTest() { pacer.SkipTimeSinceLastFrame(0); }  // also counts as a change on the screen
+  FramePacerTest() { pacer.SkipTimeSinceLastFrame(/*now=*/0); }  // also counts as a change on the screen
   long FrameRateAt(double now) {
     pacer.BeginFrame(now);
     return std::lround(1 / (pacer.NextFrameTime() - now));
@@ -100,7 +100,7 @@ class WindowTest : public testing::Test {  // uses SDL's dummy video driver, so 
 
 class LateFrameTest : public WindowTest {
  public:
-  LateFrameTest() { pacer.SkipTimeSinceLastFrame(0); }
+  LateFrameTest() { pacer.SkipTimeSinceLastFrame(/*now=*/0); }
   void RunFrame(double now) {  // in seconds
     pacer.BeginFrame(now);
     pacer.RunSteps();
@@ -116,8 +116,8 @@ TEST_F(LateFrameTest, AChangedButtonIgnoresQuickTaps) {
   object.Add<Button>().clicked.Add([&] { ++clicks; });
   const auto countClicks = [&](double tappedAt, double now) {  // taps, and runs the next frame
     const Vec2 centre = screen.ToReal({0, 0});
-    input.Down(1, centre, Seconds(now - tappedAt));
-    input.Up(1, centre, Seconds(now - tappedAt));
+    input.Down(/*finger=*/1, centre, Seconds(now - tappedAt));
+    input.Up(/*finger=*/1, centre, Seconds(now - tappedAt));
     RunFrame(now);
     return std::exchange(clicks, 0);
   };
@@ -125,22 +125,22 @@ TEST_F(LateFrameTest, AChangedButtonIgnoresQuickTaps) {
   stage.frameBegan.Add([&] {
     if (std::exchange(isFirstStep, false)) RejectStaleTaps(object);
   });
-  RunFrame(0.1);  // runs in several steps; drawing it takes until 0.2
+  RunFrame(0.1);  // runs in several steps; drawing takes until 0.2
   RunFrame(0.2);
   EXPECT_EQ(countClicks(0.4, 0.41), 0) << "a tap was counted 0.2 s after the change was drawn";
   EXPECT_EQ(countClicks(0.5, 0.51), 1);
 }
 
 TEST_F(LateFrameTest, TapsReachOnlyWhatThePlayerSaw) {
-  const auto add = [&](int depth) -> Object& {
+  const auto addPanel = [&](int depth) -> Object& {
     Object& object = NewObject(stage.SceneRoot());
     object.Add<Panel>().depth = depth;
     object.Add<Widget>().size = {300, 100};
     return object;
   };
   std::string clicks;
-  Object& table = add(0);
-  Object& popup = add(1);  // the popup covers the table's button
+  Object& table = addPanel(/*depth=*/0);
+  Object& popup = addPanel(/*depth=*/1);  // covers the table's button
   table.Add<Button>().clicked.Add([&] { clicks += "table "; });
   popup.Add<Button>().clicked.Add([&] {
     clicks += "popup ";
@@ -150,11 +150,11 @@ TEST_F(LateFrameTest, TapsReachOnlyWhatThePlayerSaw) {
     double downAt;
     float x;
   };
-  const auto clicksOfFrame = [&](double now, std::initializer_list<Tap> tapsBefore) {
+  const auto runFrameWithTaps = [&](double now, std::initializer_list<Tap> tapsBefore) {
     for (const auto& [downAt, x] : tapsBefore) {
       const double upAt = downAt + 0.05;
-      input.Down(1, screen.ToReal({x, 0}), Seconds(now - downAt));
-      input.Up(1, screen.ToReal({x, 0}), Seconds(now - upAt));
+      input.Down(/*finger=*/1, screen.ToReal({x, 0}), Seconds(now - downAt));
+      input.Up(/*finger=*/1, screen.ToReal({x, 0}), Seconds(now - upAt));
     }
     RunFrame(now);
     return std::exchange(clicks, {});
@@ -162,18 +162,18 @@ TEST_F(LateFrameTest, TapsReachOnlyWhatThePlayerSaw) {
   const float centre = 0, elsewhere = 100;  // so far from each other that two taps are no double tap
   RunFrame(0.1);
   // The first tap closes the popup. The player still sees it during the other taps, because no frame is drawn.
-  EXPECT_EQ(clicksOfFrame(1.5, {{0.3, centre}, {0.8, centre}, {1.2, elsewhere}}), "popup ");
+  EXPECT_EQ(runFrameWithTaps(1.5, {{0.3, centre}, {0.8, centre}, {1.2, elsewhere}}), "popup ");
   // Drawing the table without the popup takes until 2.5.
-  EXPECT_EQ(clicksOfFrame(2.5, {{1.7, centre}, {1.9, elsewhere}}), "") << "a tap counted before the frame was drawn";
-  EXPECT_EQ(clicksOfFrame(2.8, {{2.7, centre}}), "") << "a tap counted too soon after the frame was drawn";
-  EXPECT_EQ(clicksOfFrame(2.9, {{2.85, centre}}), "table ");
+  EXPECT_EQ(runFrameWithTaps(2.5, {{1.7, centre}, {1.9, elsewhere}}), "") << "a tap counted before the frame was drawn";
+  EXPECT_EQ(runFrameWithTaps(2.8, {{2.7, centre}}), "") << "a tap counted too soon after the frame was drawn";
+  EXPECT_EQ(runFrameWithTaps(2.9, {{2.85, centre}}), "table ");
 }
 
 TEST_F(LateFrameTest, AFlickKeepsTheSpeedOfTheFinger) {
   struct List : TouchArea {
     float speedAtEnd = 0;  // pixels per second
     float DistanceDraggedBy(Vec2 movement) override { return std::abs(movement.x); }
-    void OnDragEnded(const Finger& finger, bool) override { speedAtEnd = finger.speed.x; }
+    void OnDragEnded(const Finger& finger, bool /*lifted*/) override { speedAtEnd = finger.speed.x; }
   };
   Object& object = NewObject(stage.SceneRoot());
   object.Add<Widget>().size = {1000, 100};
@@ -187,7 +187,7 @@ TEST_F(LateFrameTest, AFlickKeepsTheSpeedOfTheFinger) {
       if (eventAt == downAt) sendEvent = &Input::Down;
       if (eventAt == upAt) sendEvent = &Input::Up;
       const Vec2 point{static_cast<float>(eventAt), 0};
-      (input.*sendEvent)(1, screen.ToReal(point), Seconds((frameAt - eventAt) / 1000.));
+      (input.*sendEvent)(/*finger=*/1, screen.ToReal(point), Seconds((frameAt - eventAt) / 1000.));
     }
     RunFrame(frameAt / 1000.);
   }

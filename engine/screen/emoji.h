@@ -15,8 +15,8 @@ class Emoji {
   // system has no emoji font.
   const Picture* Find(uint32_t codePoint);
 
-  // Whether a character only joins emoji, or changes their skin colour or style. Such characters are not drawn, so an
-  // emoji of a family, which consists of several joined ones, is shown as separate people.
+  // Whether a character only joins emoji, or changes their skin colour or style. Such characters are not drawn, so a
+  // family, which is several joined emoji, is shown as separate people.
   static bool IsJoinerOrModifier(uint32_t codePoint) {
     constexpr uint32_t joiner = 0x200d, emojiStyle = 0xfe0f, firstSkinColour = 0x1f3fb, lastSkinColour = 0x1f3ff;
     return codePoint == joiner || codePoint == emojiStyle ||

@@ -23,15 +23,16 @@ constexpr int dotsPerInch = 72;                     // at this resolution, a fon
 
 FT_Library FreeTypeLibrary() {
   static FT_Library library = [] {
-    FT_Library made = nullptr;
-    if (FT_Init_FreeType(&made)) throw std::runtime_error("FreeType does not start");
-    return made;
+    FT_Library newLibrary = nullptr;
+    if (FT_Init_FreeType(&newLibrary)) throw std::runtime_error("FreeType does not start");
+    return newLibrary;
   }();
   return library;
 }
 
 void SetSize(FT_Face face, float realPixels) {
-  FT_Set_Char_Size(face, 0, std::lround(realPixels * freeTypeUnitsPerPixel), dotsPerInch, dotsPerInch);
+  const FT_F26Dot6 size = std::lround(realPixels * freeTypeUnitsPerPixel);
+  FT_Set_Char_Size(face, size, size, dotsPerInch, dotsPerInch);
 }
 
 // Owns a copy of the glyph that a face loaded last.
@@ -48,7 +49,7 @@ class GlyphCopy {
     FT_Stroker_New(FreeTypeLibrary(), &newStroker);
     const std::unique_ptr<FT_StrokerRec_, decltype(&FT_Stroker_Done)> stroker(newStroker, FT_Stroker_Done);
     FT_Stroker_Set(stroker.get(), std::lround(realPixels * freeTypeUnitsPerPixel), FT_STROKER_LINECAP_ROUND,
-                   FT_STROKER_LINEJOIN_ROUND, 0);
+                   FT_STROKER_LINEJOIN_ROUND, /*miter_limit=*/0);
     FT_Glyph_StrokeBorder(&glyph_, stroker.get(), /*inside=*/false, /*destroy=*/true);
   }
 
@@ -83,12 +84,12 @@ auto MakeGlyphPicture(const FT_Bitmap& bitmap) {
 
 FontFile::FontFile(std::string bytes) : bytes_(std::move(bytes)) {
   auto* data = reinterpret_cast<const FT_Byte*>(bytes_.data());
-  if (FT_New_Memory_Face(FreeTypeLibrary(), data, static_cast<FT_Long>(bytes_.size()), 0, &face_)) {
+  if (FT_New_Memory_Face(FreeTypeLibrary(), data, static_cast<FT_Long>(bytes_.size()), /*face_index=*/0, &face_)) {
     throw std::runtime_error("not a font file");
   }
   hb_blob_t* blob =
       hb_blob_create(bytes_.data(), static_cast<unsigned>(bytes_.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-  hb_face_t* face = hb_face_create(blob, 0);
+  hb_face_t* face = hb_face_create(blob, /*index=*/0);
   shaper_ = hb_font_create(face);
   hb_face_destroy(face);
   hb_blob_destroy(blob);
@@ -111,8 +112,8 @@ Image FontFile::ColourGlyph(uint32_t codePoint) const {
     const uint8_t* from = bitmap.buffer + y * bitmap.pitch;
     for (int x = 0; x < image.Width(); ++x, from += 4) {
       const int alpha = std::max<int>(from[3], 1);  // the font's colours are premultiplied by alpha
-      auto plain = [alpha](int value) { return static_cast<uint8_t>(std::min(255, value * 255 / alpha)); };
-      image.At(x, y) = {plain(from[2]), plain(from[1]), plain(from[0]), from[3]};
+      auto divideByAlpha = [alpha](int value) { return static_cast<uint8_t>(std::min(255, value * 255 / alpha)); };
+      image.At(x, y) = {divideByAlpha(from[2]), divideByAlpha(from[1]), divideByAlpha(from[0]), from[3]};
     }
   }
   return image;
@@ -127,10 +128,10 @@ float FontFile::ReadKerningInEms(uint32_t leftCodePoint, uint32_t rightCodePoint
   hb_shape(shaper_, buffer, &noLigatures, 1);
   unsigned count = 0;
   const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer, &count);
-  const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
-  int change = count == 2 ? places[0].x_advance - hb_font_get_glyph_h_advance(shaper_, glyphs[0].codepoint) : 0;
+  const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);
+  int kerning = count == 2 ? positions[0].x_advance - hb_font_get_glyph_h_advance(shaper_, glyphs[0].codepoint) : 0;
   hb_buffer_destroy(buffer);
-  return static_cast<float>(change) / static_cast<float>(face_->units_per_EM);
+  return static_cast<float>(kerning) / static_cast<float>(face_->units_per_EM);
 }
 
 Font::Font(TextureAtlas& atlas, FontFile& file, GlyphStyle style) : file(file), glyphStyle(style), atlas_(atlas) {
@@ -162,7 +163,7 @@ void Font::RenderGlyph(uint32_t codePoint, Glyph& result) {
   if (FT_Load_Char(face, codePoint, glyphLoadFlags)) return;
   result.advance = face->glyph->linearHoriAdvance / 65536.f;  // in 1/65536 of a pixel
   if (glyphStyle.bold) {
-    const float addedThickness = glyphStyle.sizeInRealPixels * freeTypeUnitsPerPixel / 24;  // as FreeType's own bold
+    const float addedThickness = glyphStyle.sizeInRealPixels * freeTypeUnitsPerPixel / 24;  // like FreeType's own bold
     FT_Outline_Embolden(&face->glyph->outline, std::lround(addedThickness));
   }
 
@@ -198,7 +199,7 @@ void Fonts::AddStyles(std::string_view fontsTxt) {
     }
     if (!isValid) {
       throw std::runtime_error("fonts.txt:" + std::to_string(number) +
-                               ": a line is name, file, size, rrggbb and perhaps the height of a line");
+                               ": expected: name file size rrggbb [line height]");
     }
     style.colour = {static_cast<uint8_t>(rgb >> 16), static_cast<uint8_t>(rgb >> 8), static_cast<uint8_t>(rgb), 255};
     styles_[name] = style;
@@ -208,10 +209,10 @@ void Fonts::AddStyles(std::string_view fontsTxt) {
 const TextStyle& Fonts::GetStyleOrDefault(const std::string& name) {
   auto found = styles_.find(name);
   if (found != styles_.end()) return found->second;
-  auto plain = styles_.find("label");
-  if (plain == styles_.end()) throw std::runtime_error("no text style \"label\" in any fonts.txt");
+  auto defaultStyle = styles_.find("label");
+  if (defaultStyle == styles_.end()) throw std::runtime_error("no text style \"label\" in any fonts.txt");
   Print(LogType::Error, "no text style \"" + name + "\" in any fonts.txt");
-  return styles_.emplace(name, plain->second).first->second;  // is known from now on, so the error is logged only once
+  return styles_.emplace(name, defaultStyle->second).first->second;  // stored, so the error is logged only once
 }
 
 Font& Fonts::Get(const std::string& name, GlyphStyle style) {

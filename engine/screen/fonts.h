@@ -44,7 +44,7 @@ class FontFile {  // a loaded font file, for text of any size
   std::string bytes_;  // `face_` and `shaper_` read from it
   FT_FaceRec_* face_ = nullptr;
   hb_font_t* shaper_ = nullptr;
-  std::array<KerningPair, 2048> kerningCache_;  // a hash table; a new pair replaces the one in its place
+  std::array<KerningPair, 2048> kerningCache_;  // a hash table; a new pair replaces the old pair in its place
 };
 
 struct GlyphStyle {
@@ -73,7 +73,7 @@ class Font {  // the glyphs of one file in one style
   const GlyphStyle glyphStyle;
 
  private:
-  static constexpr uint32_t maxSupportedCodePoint = 0x1ffff;  // characters above it get the glyph for missing ones
+  static constexpr uint32_t maxSupportedCodePoint = 0x1ffff;  // characters above it count as missing
   const Glyph& GetOrRenderGlyph(uint32_t codePoint);
   void RenderGlyph(uint32_t codePoint, Glyph& result);
   TextureAtlas& atlas_;

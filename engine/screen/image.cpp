@@ -193,9 +193,9 @@ Image Image::Decode(std::string_view bytes, int maxPixels) {
     bytes = picture;
   }
   SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
-  Image read(IMG_LoadTyped_RW(source, /*freesrc=*/1, header.type));
-  if (!read) return {};
-  Image image(SDL_ConvertSurfaceFormat(read.Surface(), SDL_PIXELFORMAT_RGBA32, 0));
+  Image decoded(IMG_LoadTyped_RW(source, /*freesrc=*/1, header.type));
+  if (!decoded) return {};
+  Image image(SDL_ConvertSurfaceFormat(decoded.Surface(), SDL_PIXELFORMAT_RGBA32, 0));
   return image ? image.ApplyOrientation(header.exifOrientation) : image;
 }
 
@@ -232,7 +232,8 @@ std::string Image::EncodePng() const {
 
 Image Image::Scaled(int width, int height) const {
   Image scaled(width, height);
-  auto across = CalculateResampleWeights(Width(), width), down = CalculateResampleWeights(Height(), height);
+  const auto columnWeights = CalculateResampleWeights(Width(), width);
+  const auto rowWeights = CalculateResampleWeights(Height(), height);
   struct PremultipliedColour {  // so that transparent pixels add no colour
     // `a` is 0 to 255. The others are multiplied by it, so they are up to 255 * 255.
     float r = 0, g = 0, b = 0, a = 0;
@@ -246,16 +247,17 @@ Image Image::Scaled(int width, int height) const {
   std::vector<PremultipliedColour> row(Width());
   for (int y = 0; y < height; ++y) {
     std::ranges::fill(row, PremultipliedColour());
-    for (size_t k = 0; k < down[y].weights.size(); ++k) {
-      const Pixel* from = &At(0, down[y].first + static_cast<int>(k));
+    for (size_t k = 0; k < rowWeights[y].weights.size(); ++k) {
+      const Pixel* from = &At(0, rowWeights[y].first + static_cast<int>(k));
       for (int x = 0; x < Width(); ++x) {
         float a = from[x].a;
-        row[x].Add({from[x].r * a, from[x].g * a, from[x].b * a, a}, down[y].weights[k]);
+        row[x].Add({from[x].r * a, from[x].g * a, from[x].b * a, a}, rowWeights[y].weights[k]);
       }
     }
     for (int x = 0; x < width; ++x) {
       PremultipliedColour sum;
-      for (size_t k = 0; k < across[x].weights.size(); ++k) sum.Add(row[across[x].first + k], across[x].weights[k]);
+      for (size_t k = 0; k < columnWeights[x].weights.size(); ++k)
+        sum.Add(row[columnWeights[x].first + k], columnWeights[x].weights[k]);
       if (sum.a <= 0) continue;
       auto toChannel = [&](float value) { return static_cast<uint8_t>(std::min(value / sum.a + 0.5f, 255.f)); };
       scaled.At(x, y) = {toChannel(sum.r), toChannel(sum.g), toChannel(sum.b), static_cast<uint8_t>(sum.a + 0.5f)};
@@ -289,11 +291,12 @@ Image Image::Halved() const {
 }
 
 Image Image::Crop(int x, int y, int width, int height) const {
-  Image cut(width, height);
+  Image cropped(width, height);
   for (int toY = std::max(0, -y); toY < std::min(height, Height() - y); ++toY) {
-    for (int toX = std::max(0, -x); toX < std::min(width, Width() - x); ++toX) cut.At(toX, toY) = At(x + toX, y + toY);
+    for (int toX = std::max(0, -x); toX < std::min(width, Width() - x); ++toX)
+      cropped.At(toX, toY) = At(x + toX, y + toY);
   }
-  return cut;
+  return cropped;
 }
 
 }  // namespace engine

@@ -71,9 +71,9 @@ TEST(Image, PhotosAreRotatedAsTheirExifDataSays) {
     const std::string orientationEntry = "\x01\x12\0\x03\0\0\0\x01\0"s + orientation + "\0\0"s;
     const std::string end = "\0\0\0\0"s;  // no other directory follows
     const std::string exifSegment = segmentStart + byteOrder + entryCount + orientationEntry + end;
-    Image read = Image::Decode(std::string(plain).insert(jpegSegmentsAt, exifSegment));
-    ASSERT_EQ(read.Width(), width) << int(orientation);
-    EXPECT_EQ(FindLightCorners(read), lightCorner) << int(orientation);
+    Image photo = Image::Decode(std::string(plain).insert(jpegSegmentsAt, exifSegment));
+    ASSERT_EQ(photo.Width(), width) << int(orientation);
+    EXPECT_EQ(FindLightCorners(photo), lightCorner) << int(orientation);
   }
 }
 
@@ -101,7 +101,7 @@ TEST(Image, ImagesThatNeedTooMuchMemoryOrTimeAreRejected) {
   for (int i = 0; i < 100; ++i) manyScans += jpeg.substr(jpeg.find("\xff\xda"));
   const std::pair<const char*, std::string> cases[] = {
       {"a PNG of 65535 x 65535 pixels", pngWithSize("\0\0\xff\xff\0\0\xff\xff"s)},
-      {"a PNG whose number of pixels does not fit into 64 bits", pngWithSize(std::string(8, '\xff'))},
+      {"a PNG whose number of pixels overflows int64_t", pngWithSize(std::string(8, '\xff'))},
       {"a JPEG of 65535 x 65535 pixels", hugeJpeg},
       {"a JPEG with 101 scans", manyScans},
   };
@@ -115,8 +115,8 @@ TEST(Image, TheCallerCanLimitTheNumberOfPixels) {
 }
 
 TEST(Image, AFalseSizeInAJpegDoesNotHideTheRealOne) {
-  // The marker FF 01 has no length field. A size check that expects one would skip to the false frame header, which
-  // says 8x8. Decoders skip that header, because it is inside application data, and find the real one: 32x32.
+  // The marker FF 01 has no length field. A size check that expects a length would skip to the false frame header,
+  // which says 8x8. Decoders skip that header, because it is inside application data, and find the real one: 32x32.
   const std::string markerWithoutLength = "\xff\x01"s;
   const std::string falseLength = "\0\x06"s;              // covers these two bytes and the next four
   const std::string applicationData = "\xff\xe1\0\x13"s;  // marker, length
@@ -186,10 +186,10 @@ TEST(Image, HalvingAveragesFourPixels) {
 
 TEST(Image, CroppingBeyondTheEdgeGivesTransparentPixels) {
   const Image image = MakeColourfulImage(4, 4);
-  const Image cut = image.Crop(3, -1, 2, 3);  // one row above the image, and one column to the right of it
-  EXPECT_EQ(cut.At(0, 1), image.At(3, 0));
-  EXPECT_EQ(cut.At(0, 0).a, 0);
-  EXPECT_EQ(cut.At(1, 1).a, 0);
+  const Image cropped = image.Crop(3, -1, 2, 3);  // one row above the image, and one column to the right of it
+  EXPECT_EQ(cropped.At(0, 1), image.At(3, 0));
+  EXPECT_EQ(cropped.At(0, 0).a, 0);
+  EXPECT_EQ(cropped.At(1, 1).a, 0);
 }
 
 }  // namespace

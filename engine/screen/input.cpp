@@ -66,7 +66,7 @@ void Input::KeyDown(int key) { queuedEvents_.push_back({.handle = &Input::Handle
 void Input::KeyUp(int key) { queuedEvents_.push_back({.handle = &Input::HandleKeyUp, .fingerOrKey = key}); }
 void Input::CancelAll() { queuedEvents_.push_back({.handle = &Input::HandleCancelAll}); }
 
-double Input::QueuedEvent::HappenedAt() const { return RealTime() + *FramePacer::stageLagSeconds - secondsBeforeFrame; }
+double Input::QueuedEvent::HappenedAt() const { return RealTime() + FramePacer::stageLagSeconds - secondsBeforeFrame; }
 
 void Input::BeginFrame() {
   tapResolver_->RecordLastDrawnFrame();
@@ -104,7 +104,7 @@ void Input::HandleDown(const QueuedEvent& event) {
   finger.recentSamples_.push_back({finger.downAt, event.designPoint});
   if (event.fingerOrKey == middleButton || event.fingerOrKey == rightButton) return;
 
-  finger.intendedTapTarget_ = tapResolver_->RecordTouch(event.designPoint, finger.downAt);
+  finger.intendedTapTarget_ = tapResolver_->HandleTouchDown(event.designPoint, finger.downAt);
   Object* tapTarget = finger.intendedTapTarget_.object.Get();
   // Without a target, the finger presses nothing, but it can drag the object that is there now.
   Object* touched = tapTarget ? tapTarget : FindTopmostTouchable(event.designPoint);
@@ -118,7 +118,7 @@ void Input::HandleDown(const QueuedEvent& event) {
     const bool isOnTouchedObject = &area.object == touched;
     if (isOnTouchedObject)
       finger.allowedPressMovement_ = std::max(finger.allowedPressMovement_, area.MaxPressMovement());
-    if (IsDragged(area)) {  // another finger drags it, so this one has no effect
+    if (IsDragged(area)) {  // another finger drags it, so the new finger has no effect
       finger.innermostDragCandidate_ = nullptr;
       areaToPress = nullptr;
       return true;
@@ -141,10 +141,10 @@ void Input::HandleMove(const QueuedEvent& event) {
   if (!finger || finger->position == event.designPoint) return;
   finger->position = event.designPoint;
   finger->moved = true;
-  auto& trail = finger->recentSamples_;
-  trail.push_back({event.HappenedAt(), event.designPoint});
-  while (trail.size() > 2 && trail.back().time - trail.front().time > speedMeasurementSeconds)
-    trail.erase(trail.begin());
+  auto& samples = finger->recentSamples_;
+  samples.push_back({event.HappenedAt(), event.designPoint});
+  while (samples.size() > 2 && samples.back().time - samples.front().time > speedMeasurementSeconds)
+    samples.erase(samples.begin());
 }
 
 void Input::HandleUp(const QueuedEvent& event) {
@@ -288,7 +288,7 @@ bool Input::IsPauseAfterMissedTapOver(double time) const {
   // that the tap did nothing. So the pause begins with the call.
   const bool wasMissedShortlyBefore = missedTapAt_ < tapsRestoredAt_ && tapsRestoredAt_ - missedTapAt_ < 1;
   const double pauseBeganAt = wasMissedShortlyBefore ? tapsRestoredAt_ : missedTapAt_;
-  // In the past if RequirePauseAfterMissedTap was not called recently. Then every tap counts.
+  // If RequirePauseAfterMissedTap was not called recently, this time is over and every tap counts.
   const double latestEnd = tapsRestoredAt_ + maxSecondsIgnoringTaps;
   return time >= std::min(pauseBeganAt + pauseAfterMissedTapSeconds, latestEnd);
 }

@@ -15,9 +15,9 @@ class Input {
   static inline Input* current = nullptr;
 
   // ---- events from the window; the next frame begins by handling them
-  // Positions are in real pixels from the upper left corner. `timeBeforeFrame` is the time from the event to the frame
-  // that handles it; the speed of a flick depends on this. Mouse buttons count as fingers with the numbers below, and
-  // only the left one touches things. SDL must not also report fingers as mouse events.
+  // Positions are in real pixels from the upper left corner. `timeBeforeFrame` is the time from the event to its frame,
+  // and is needed for the speed of a flick. Mouse buttons count as fingers with the numbers below, and only the left
+  // button touches things. SDL must not also report fingers as mouse events.
   static constexpr int64_t leftButton = -1, middleButton = -2, rightButton = -3;
   void Down(int64_t finger, Vec2 realPoint, Seconds timeBeforeFrame = 0s);
   void Move(int64_t finger, Vec2 realPoint, Seconds timeBeforeFrame = 0s);  // ignored if this finger is not down
@@ -58,9 +58,9 @@ class Input {
   // Call when objects move and the player watches them, for example while a list scrolls. In this frame and for
   // `forSeconds` after it, a tap hits what is there when the finger comes down.
   void AcceptTapsAtNewPositions(double forSeconds = 0);
-  // Call when taps have an effect again, for example after a reconnect. If the player's last tap did nothing, taps are
-  // still ignored until the player has paused for 0.6 s or this call is 2 s ago. Otherwise the tap on a card could be
-  // lost, and the next tap, on "play", would leave out that card.
+  // Call when taps work again, for example after a reconnect. If the player's last tap did nothing, taps are ignored
+  // until the player pauses for 0.6 s, but for 2 s at most. Otherwise a player who tapped a card in vain, and then taps
+  // "play", would play without that card.
   void RequirePauseAfterMissedTap();
   // Whether a tap at this position would count now. True if nothing can be touched there.
   bool WouldAcceptTapAt(Vec2 designPoint);
@@ -76,7 +76,7 @@ class Input {
     Vec2 designPoint{};  // the same point; set when the frame begins
     Vec2 wheelSteps{};
     double secondsBeforeFrame = 0;
-    // Real time. Can be later than RealTime(), which is behind the actual time in the first steps of a late frame.
+    // The actual time. RealTime() can be behind it, see FramePacer::stageLagSeconds.
     double HappenedAt() const;
   };
   void BeginFrame();
@@ -110,13 +110,13 @@ class Input {
   double missedTapAt_ = longAgo;
   double tapsRestoredAt_ = longAgo;  // real time of the last call of RequirePauseAfterMissedTap
   Ref<TouchArea> hoveredArea_;
-  std::vector<int> heldKeys_, newlyPressedKeys_, newlyReleasedKeys_;  // held, and changed in this frame
+  std::vector<int> heldKeys_, newlyPressedKeys_, newlyReleasedKeys_;
 };
 
 // ---- shortcuts for the functions of Input
 inline bool HasTouchOrKeyPress() { return Input::current->HasTouchOrKeyPress(); }
 inline std::span<const Finger> FingersThisFrame() { return Input::current->FingersThisFrame(); }
-// The following ones do nothing without an Input, which some tests don't have.
+// Without an Input, as in some tests, the following functions do nothing.
 inline void RejectStaleTaps(const Object& changed) {
   if (Input::current) Input::current->RejectStaleTaps(changed);
 }

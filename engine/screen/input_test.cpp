@@ -26,7 +26,7 @@ TEST_SCENE(TheTopmostButtonUnderAFingerIsPressed) {
       <Widget.Button name="ground" size="1280 720"/>
       <Widget.Button name="small" size="40 40" area="98 0" at="-300 0"/>
       <Widget.Button name="off" size="100 100" enabled="false" at="-100 0"/>
-      <Widget.Button name="edgeOn" size="100 100" turn="0 90 0" at="100 0"/>
+      <Widget.Button name="zeroWidth" size="100 100" turn="0 90 0" at="100 0"/>
       <Panel size="100 100" clip="true" at="300 0">
         <Widget.Button name="cut" size="100 100" at="50 0"/>
         <Widget.Button name="tilted" size="200 20" at="100 100" turn="45"/>
@@ -37,10 +37,10 @@ TEST_SCENE(TheTopmostButtonUnderAFingerIsPressed) {
   struct {
     const char* name;
     Vec2 point;
-    bool isPressed;  // otherwise "ground" behind it is
+    bool isPressed;  // if false, "ground" behind it is pressed
   } cases[] = {
       {"small", {-348, 0}, true},  // its touch area is wider than its picture, not higher
-      {"small", {-300, 21}, false}, {"off", {-100, 0}, false}, {"edgeOn", {100, 0}, false},
+      {"small", {-300, 21}, false}, {"off", {-100, 0}, false}, {"zeroWidth", {100, 0}, false},
       {"cut", {345, 0}, true},      {"cut", {355, 0}, false},  // outside the panel, which clips it
       {"tilted", {333, 33}, true},                             // only a corner of it is visible
       {"row", {540, 40}, true},                                // has no widget, so its first child is touched
@@ -155,7 +155,7 @@ class NeighbouringButtonsTest : public SceneTest {
 };
 
 TEST_F(NeighbouringButtonsTest, ATapDoesNotReachAButtonThatJustAppeared) {
-  Tap(onClose);  // so the next tap there can hit only "below"
+  Tap(onClose);  // hides "close", so the next tap there can hit only "below"
   EXPECT_EQ(Tap(onClose), "") << "the second of two quick taps hit a button that had just appeared";
   EXPECT_EQ(Tap(onPlusBesideClose), "prc") << "a tap was ignored by a button nearby that had been there all the time";
   EXPECT_EQ(Tap(onBelow), "prc") << "a tap elsewhere was ignored";
@@ -231,7 +231,7 @@ TEST_SCENE(ATappedButtonWorksAgainOnceItsReplyArrives) {
     stage.RunFor(replyTime);
     showReply();
     stage.RunFor(0.1s);  // the player waits for the button and taps it at once
-    next.TakeEvents();   // those of the first tap
+    next.TakeEvents();   // removes the events of the first tap
     finger.TapImmediately({0, 0});
     EXPECT_EQ(next.TakeEvents(), "prc") << replyTime.count();
     showReply();
@@ -412,15 +412,15 @@ TEST_SCENE(AFailingHandlerDoesNotStopLaterEvents) {
   ClickRecorder events(button);
   ExpectError("no such room");
   finger.Tap(button);
-  EXPECT_EQ(events.TakeEvents(), "rc");  // the failure stopped only the other handlers of `pressed`
+  EXPECT_EQ(events.TakeEvents(), "rc");  // the failure stopped only the later handler of `pressBegan`
 }
 
 // The buttons "a" and "b" are in front of a larger one.
 class TwoFingersTest : public SceneTest {
  protected:
-  static constexpr Vec2 onA{-200, 0}, onB{0, 0}, onBackground{400, 0};
+  static constexpr Vec2 onA{-200, 0}, onB{0, 0}, onLargeButton{400, 0};
   Object& scene = Show(R"(
-    <Widget.Button name="back" size="900 600">
+    <Widget.Button name="background" size="900 600">
       <Widget.Button name="a" size="100 100" at="-200 0"/> <Widget.Button name="b" size="100 100"/>
     </Widget.Button>)");
   ClickRecorder a{*scene.FindDescendant("a")->Get<Button>()}, b{*scene.FindDescendant("b")->Get<Button>()};
@@ -439,7 +439,7 @@ TEST_F(TwoFingersTest, OnOneButtonPressItOnce) {
 }
 
 TEST_F(TwoFingersTest, CanPressTwoButtons) {
-  for (const Vec2 restingAt : {onA, onBackground}) {
+  for (const Vec2 restingAt : {onA, onLargeButton}) {
     finger.Press(restingAt);
     secondFinger.Tap(onB);
     EXPECT_EQ(b.TakeEvents(), "prc") << "a resting finger at " << restingAt.x << " blocked the other one";

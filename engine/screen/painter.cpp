@@ -17,8 +17,9 @@ SDL_Vertex* Painter::AllocateQuads(SDL_Texture* texture, int quadCount) {
   size_t needed = vertexCount_ + size_t(quadCount) * 4;
   constexpr size_t spareVertices = 4096;
   if (needed > vertices_.size()) vertices_.resize(std::max(vertices_.size() * 2, needed + spareVertices));
-  bool fitsLastBatch = batches.size() > blurredBatchCount_ && batches.back().texture == texture &&
-                       SDL_RectEquals(&batches.back().clip, &clip_);
+  const bool hasSharpBatch = batches.size() > blurredBatchCount_;  // blurred batches get no more quads
+  bool fitsLastBatch =
+      hasSharpBatch && batches.back().texture == texture && SDL_RectEquals(&batches.back().clip, &clip_);
   if (!fitsLastBatch) batches.push_back({texture, clip_, static_cast<int>(vertexCount_ / 4), 0});
   batches.back().quadCount += quadCount;
   SDL_Vertex* first = &vertices_[vertexCount_];
@@ -28,8 +29,8 @@ SDL_Vertex* Painter::AllocateQuads(SDL_Texture* texture, int quadCount) {
 
 void Painter::AddQuad(const Matrix& transform, float left, float bottom, float right, float top,
                       const AtlasRegion& region, Colour colour) {
-  WriteQuad(AllocateAtlasQuads(region.page, 1), transform, left, bottom, right, top, region.u0, region.v0, region.u1,
-            region.v1, colour, colour);
+  WriteQuad(AllocateAtlasQuads(region.page, /*quadCount=*/1), transform, left, bottom, right, top, region.u0, region.v0,
+            region.u1, region.v1, colour, colour);
 }
 
 void Painter::WriteQuad(SDL_Vertex* out, const Matrix& transform, float left, float bottom, float right, float top,
@@ -97,7 +98,7 @@ void Painter::RenderBatches(size_t firstBatch, size_t endBatch) {
     SDL_RenderGeometry(renderer, batch.texture, &vertices_[batch.firstQuad * 4], batch.quadCount * 4, indices_.data(),
                        batch.quadCount * 6);
   }
-  SDL_RenderSetClipRect(renderer, nullptr);  // SDL keeps a clipping area for each render target
+  SDL_RenderSetClipRect(renderer, nullptr);  // otherwise later copies to this render target would be clipped
 }
 
 // Draws the batches at half the size, halves the picture twice more, and enlarges it again in the same steps. This

@@ -6,7 +6,7 @@ namespace engine {
 
 struct QuadBatch {       // quads that follow one another and share their texture and clipping
   SDL_Texture* texture;  // areas of one colour use the atlas's white region
-  SDL_Rect clip;         // see SetClip
+  SDL_Rect clip;         // real pixels; width 0 means no clipping
   int firstQuad, quadCount;
   bool operator==(const QuadBatch& other) const {
     return texture == other.texture && SDL_RectEquals(&clip, &other.clip) && firstQuad == other.firstQuad &&

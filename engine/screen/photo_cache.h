@@ -1,4 +1,4 @@
-// Photos in the texture atlas. A photo that was not drawn in the last frame gives its slot to the next one that fits,
+// Photos in the texture atlas. A photo that was not drawn in the last frame gives its slot to the next photo that fits,
 // so a list of thousands takes no more space than the photos that are visible at the same time.
 #pragma once
 #include "engine/screen/image.h"

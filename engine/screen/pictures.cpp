@@ -31,9 +31,9 @@ void Pictures::AddIndex(const std::string& package, std::string_view indexText) 
     words >> name >> fileOrEquals;
     std::shared_ptr<Picture> picture;
     if (fileOrEquals == "=") {  // another name of a picture that is already known
-      std::string other;
-      words >> other;
-      if (auto original = picturesByName_.find(other); original != picturesByName_.end())
+      std::string originalName;
+      words >> originalName;
+      if (auto original = picturesByName_.find(originalName); original != picturesByName_.end())
         picture = original->second.back().picture;
     } else {
       picture = std::make_shared<Picture>();
@@ -70,7 +70,7 @@ const Picture& Pictures::Get(const std::string& name) {
   auto found = picturesByName_.find(name);
   if (found == picturesByName_.end()) {
     Print(LogType::Warning, "no picture \"" + name + "\"");
-    picturesByName_[name].push_back({"", std::make_shared<Picture>()});  // without a file, it is a checkerboard
+    picturesByName_[name].push_back({"", std::make_shared<Picture>()});  // a picture without a file is a checkerboard
     found = picturesByName_.find(name);
   }
   Picture& picture = *found->second.back().picture;

@@ -1,4 +1,4 @@
-// Sprites by name. A picture is unpacked into the texture atlas when it is first drawn. That takes a fraction of a
+// Sprites by name. A picture is unpacked into the texture atlas when it is first drawn. Unpacking takes a fraction of a
 // millisecond, so a new card on the table does not delay the frame.
 #pragma once
 #include <functional>

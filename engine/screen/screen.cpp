@@ -51,8 +51,9 @@ void Screen::CollectVisibleWidgets() {
   Matrix view{
       .xAxisX = pixelsPerWorldUnit, .yAxisY = -pixelsPerWorldUnit, .x = realWidth_ / 2.f, .y = realHeight_ / 2.f};
   for (Object* root : {&Stage::current->SceneRoot(), &Stage::current->PersistentRoot()}) {
-    CollectWidgetsOf(*root,
-                     {.transform = view, .alpha = 1, .brightness = 255, .panelSortKey = PanelSortKey(0), .clip = {}});
+    CollectWidgetsOf(
+        *root,
+        {.transform = view, .alpha = 1, .brightness = 255, .panelSortKey = PanelSortKey(/*depth=*/0), .clip = {}});
   }
   if (!std::ranges::is_sorted(drawOrder_)) std::ranges::sort(drawOrder_);
 }
@@ -64,7 +65,8 @@ constexpr float pressedDarkening = 0.2f;  // from 0 to 1; for pressed widgets th
 // anywhere. Outlines and shadows may reach 16 real pixels beyond the extent.
 bool IsOutsideClip(Widget& widget, const Matrix& transform, const SDL_Rect& clip) {
   Vec2 halfExtent;
-  if (!TryOrLog(widget, "Extent", [&] { halfExtent = widget.Extent() * 0.5f; }) || halfExtent == Vec2{}) return false;
+  const bool isExtentKnown = TryOrLog(widget, "Extent", [&] { halfExtent = widget.Extent() * 0.5f; });
+  if (!isExtentKnown || halfExtent == Vec2{}) return false;
   Vec2 centre = transform * Vec2{halfExtent.x * (1 - 2 * widget.pivot.x), halfExtent.y * (1 - 2 * widget.pivot.y)};
   constexpr float margin = 16;
   float halfWidth = std::abs(transform.xAxisX) * halfExtent.x + std::abs(transform.yAxisX) * halfExtent.y + margin;

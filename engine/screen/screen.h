@@ -81,7 +81,7 @@ class Screen {
 
   std::vector<VisibleWidget> visibleWidgets_;
   std::vector<std::pair<uint64_t, uint32_t>> drawOrder_;  // sort keys, and indices in `visibleWidgets_`
-  bool isListFromLastDraw_ = false;                       // only until the first visit after a draw
+  bool isListFromLastDraw_ = false;                       // true until the first visit after a draw
   uint32_t lastPanelOrder_ = 0;
   std::optional<int> blurBelowDepth_;
   int realWidth_ = 1280, realHeight_ = 720;

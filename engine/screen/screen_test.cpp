@@ -53,7 +53,7 @@ class BlurTest : public SceneTest {
   }
 
   const Colour green{0, 200, 0}, red{200, 0, 0}, background = screen.background;
-  Object& table = AddPanelWithSquare(0, {tableCentreX, 0}, green);
+  Object& table = AddPanelWithSquare(/*depth=*/0, {tableCentreX, 0}, green);
   Object& popup = AddPanelWithSquare(popupDepth, {popupCentreX, 0}, red);
 };
 

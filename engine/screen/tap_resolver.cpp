@@ -11,7 +11,7 @@ constexpr double secondsFromDecisionToTap = 0.25;
 constexpr float maxDoubleTapDistance = 40;  // design pixels
 // Quick taps at one position are a series. After a longer gap, the player had time to look at the screen again.
 constexpr double maxTapSeriesGapSeconds = 0.35;
-// Taps that begin later than this after the first one no longer lengthen the series.
+// Taps that begin later than this after the first tap no longer lengthen the series.
 constexpr double maxTapSeriesSeconds = 0.6;
 constexpr double maxOpeningSeconds = 0.6;   // by then, new objects have reached their positions
 constexpr double maxQuickReplySeconds = 1;  // players who wait longer for a reply look before they tap
@@ -25,16 +25,6 @@ void SetActionVersionInTree(const Object& object, uint32_t version) {
 }
 }  // namespace
 
-bool TouchTarget::Covers(Vec2 realPoint) const {
-  const bool isClipped = clip.w && (realPoint.x < clip.x || realPoint.x >= clip.x + clip.w || realPoint.y < clip.y ||
-                                    realPoint.y >= clip.y + clip.h);
-  if (isClipped) return false;
-  const float determinant = transform.xAxisX * transform.yAxisY - transform.xAxisY * transform.yAxisX;
-  if (std::abs(determinant) < 1e-5f) return false;  // rotated or scaled so that nothing of it is visible
-  const Vec2 distance = transform.Inverse() * realPoint - localCentre;
-  return std::abs(distance.x) < localSize.x / 2 && std::abs(distance.y) < localSize.y / 2;
-}
-
 TapResolver::TapResolver(Screen& screen) : screen_(screen) { recentSnapshots_.resize(1); }
 
 // ---- snapshots ----------------------------------------------------------------------------------
@@ -44,16 +34,16 @@ const TouchTarget* TapResolver::TargetSnapshot::TopmostAt(Vec2 realPoint) const 
   return found == targetsFromTop.end() ? nullptr : &*found;
 }
 
-const TouchTarget* TapResolver::TargetSnapshot::FindWithSameAction(const TouchTarget& target) const {
-  const auto found =
-      std::ranges::find_if(targetsFromTop, [&](const TouchTarget& each) { return each.HasSameAction(target); });
+const TouchTarget* TapResolver::TargetSnapshot::FindSameObjectAndAction(const TouchTarget& target) const {
+  const auto found = std::ranges::find_if(targetsFromTop,
+                                          [&](const TouchTarget& each) { return each.HasSameObjectAndAction(target); });
   return found == targetsFromTop.end() ? nullptr : &*found;
 }
 
 bool TapResolver::TargetSnapshot::IsTouchableAtCentre(const TouchTarget& target) const {
-  const TouchTarget* same = FindWithSameAction(target);
+  const TouchTarget* same = FindSameObjectAndAction(target);
   const TouchTarget* top = same ? TopmostAt(same->transform * same->localCentre) : nullptr;
-  return top && top->HasSameAction(target);
+  return top && top->HasSameObjectAndAction(target);
 }
 
 void TapResolver::ClearCurrentSnapshot() {
@@ -96,8 +86,8 @@ void TapResolver::RecordLastDrawnFrame() {
     expectsNewTargets_ = false;
     AddExpectedTargets(recentSnapshots_.back());
   }
-  if (*FramePacer::isExtraStep) return;  // nothing was drawn since the previous call
-  const double shownAt = RealTime() + *FramePacer::stageLagSeconds;
+  if (FramePacer::isExtraStep) return;  // nothing was drawn since the previous call
+  const double shownAt = RealTime() + FramePacer::stageLagSeconds;
   lastTapEffectShownAt_ = std::min(lastTapEffectShownAt_, shownAt);
   for (ExpectedTarget& expected : expectedTargets_) expected.shownAt = std::min(expected.shownAt, shownAt);
   // Targets that appeared longer ago are also in the snapshots, so taps find them there.
@@ -151,7 +141,7 @@ void TapResolver::AddExpectedTargets(const TargetSnapshot& before) {
     if (hasNewAction || before.IsTouchableAtCentre(target)) continue;
     // New objects count even if they are covered: they may lie on top of each other until the frame's end, when layouts
     // put them in their places.
-    if (!before.FindWithSameAction(target) || currentSnapshot_.IsTouchableAtCentre(target))
+    if (!before.FindSameObjectAndAction(target) || currentSnapshot_.IsTouchableAtCentre(target))
       expectedTargets_.push_back({target, never});
   }
 }
@@ -174,10 +164,10 @@ Object* TapResolver::FindTopmostTouchable(Vec2 designPoint, const Object* ignore
 bool TapResolver::IsHitEvenIfMoved(const TargetSnapshot& now, const TouchTarget& target, Vec2 designPoint) const {
   const Vec2 realPoint = screen_.ToReal(designPoint);
   const TouchTarget* topmost = now.TopmostAt(realPoint);
-  if (topmost && topmost->HasSameAction(target)) return true;
-  const TouchTarget* moved = now.FindWithSameAction(target);
+  if (topmost && topmost->HasSameObjectAndAction(target)) return true;
+  const TouchTarget* moved = now.FindSameObjectAndAction(target);
   if (!moved || moved->transform == target.transform) return false;
-  // The target moved. The tap also counts if a neighbour in the same row covers the target now.
+  // The target moved. The tap also counts if a sibling covers the target now, as in a row of cards.
   const Vec2 movedPoint = moved->transform * (target.transform.Inverse() * realPoint);
   const TouchTarget* covering = moved->Covers(movedPoint) ? now.TopmostAt(movedPoint) : nullptr;
   return covering && covering->object->Parent() == moved->object->Parent();
@@ -188,7 +178,7 @@ bool TapResolver::IsNearLastTap(Vec2 designPoint) const {
   return std::max(std::abs(distance.x), std::abs(distance.y)) < maxDoubleTapDistance;
 }
 
-TouchTarget TapResolver::RecordTouch(Vec2 designPoint, double downAt) {
+TouchTarget TapResolver::HandleTouchDown(Vec2 designPoint, double downAt) {
   const TouchTarget intended = FindIntendedTarget(designPoint, downAt);
   const bool continuesSeries = IsNearLastTap(designPoint) && downAt < lastTapInSeriesAt_ + maxTapSeriesGapSeconds;
   if (continuesSeries) lastTapInSeriesAt_ = std::min(downAt, lastTapDownAt_ + maxTapSeriesSeconds);
@@ -214,7 +204,7 @@ TouchTarget TapResolver::FindIntendedTarget(Vec2 designPoint, double downAt) {
   if (const TouchTarget* seenTarget = seen.TopmostAt(realPoint)) {
     // The second tap on the same target is ignored unless its TouchArea has `repeats` set. Quick taps on two neighbours
     // both count.
-    const bool isDoubleTap = isSecondTap && lastTapped && seenTarget->HasSameAction(*lastTapped);
+    const bool isDoubleTap = isSecondTap && lastTapped && seenTarget->HasSameObjectAndAction(*lastTapped);
     const bool counts = seenTarget->acceptsDoubleTaps || !isDoubleTap;
     if (counts && IsHitEvenIfMoved(now, *seenTarget, designPoint)) return *seenTarget;
   }
@@ -223,10 +213,10 @@ TouchTarget TapResolver::FindIntendedTarget(Vec2 designPoint, double downAt) {
   const TouchTarget* currentTarget = now.TopmostAt(realPoint);
   if (!currentTarget) return {};
   // Near the last tap, only the target of that tap is accepted, and only after the player could see the effect.
-  const bool isLastTargetAgain = !isSecondTap && lastTapped && currentTarget->HasSameAction(*lastTapped);
+  const bool isLastTargetAgain = !isSecondTap && lastTapped && currentTarget->HasSameObjectAndAction(*lastTapped);
   if (isNearLastTap && !isLastTargetAgain) return {};
   const bool isExpected = std::ranges::any_of(expectedTargets_, [&](const ExpectedTarget& expected) {
-    return expected.shownAt <= downAt && expected.target.HasSameAction(*currentTarget);
+    return expected.shownAt <= downAt && expected.target.HasSameObjectAndAction(*currentTarget);
   });
   return isExpected ? *currentTarget : TouchTarget{};
 }

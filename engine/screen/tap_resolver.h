@@ -8,7 +8,7 @@
 
 namespace engine {
 
-class TapResolver {  // `downAt` is the real time at which the finger came down
+class TapResolver {  // in its functions, `downAt` is the real time at which the finger came down
  public:
   explicit TapResolver(Screen& screen);
 
@@ -19,7 +19,7 @@ class TapResolver {  // `downAt` is the real time at which the finger came down
   TouchTarget FindIntendedTarget(Vec2 designPoint, double downAt);
   // Call when a finger comes down. Returns the same as FindIntendedTarget, and remembers the touch if it is one of
   // several quick taps at the same position.
-  TouchTarget RecordTouch(Vec2 designPoint, double downAt);
+  TouchTarget HandleTouchDown(Vec2 designPoint, double downAt);
   // Whether a finger at this point hits the target, or would have hit it before the target moved.
   bool IsHitEvenIfMoved(const TouchTarget& target, Vec2 designPoint) {
     return IsHitEvenIfMoved(UpdateCurrentSnapshot(), target, designPoint);
@@ -29,7 +29,7 @@ class TapResolver {  // `downAt` is the real time at which the finger came down
   // targets that the action makes appear.
   void RunTap(Vec2 designPoint, double downAt, const std::function<void()>& action);
 
-  // Input has functions with the same names as these two, and explains when to call them.
+  // See the functions of the same names in Input.
   void RejectStaleTaps(const Object& changed);
   void AcceptTapsAtNewPositions(double seconds = 0) {
     newPositionsAcceptedUntil_ = std::max(newPositionsAcceptedUntil_, lastFrameShownAt_ + seconds);
@@ -48,7 +48,7 @@ class TapResolver {  // `downAt` is the real time at which the finger came down
     std::vector<TouchTarget> targetsFromTop;
     const TouchTarget* TopmostAt(Vec2 realPoint) const;
     // Returns the same object in this snapshot, or null if it is missing or a tap on it does something else.
-    const TouchTarget* FindWithSameAction(const TouchTarget& target) const;
+    const TouchTarget* FindSameObjectAndAction(const TouchTarget& target) const;
     bool IsTouchableAtCentre(const TouchTarget& target) const;
   };
   struct ExpectedTarget {  // a target that appeared because of the player's own tap or key

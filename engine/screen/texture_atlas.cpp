@@ -12,7 +12,7 @@
 namespace engine {
 
 namespace {
-// A transparent border separates neighbours. It has the colour of the picture's edge, because otherwise scaled and
+// A border separates pictures. Its pixels have the colour of the picture's edge, with alpha 0. Otherwise, scaled and
 // rotated pictures would get dark edges.
 constexpr int borderPixels = 1;
 
@@ -37,7 +37,7 @@ class TextureAtlas::PagePacker {  // the free space of a page
   stbrp_context context_;
 };
 
-TextureAtlas::TextureAtlas(SDL_Renderer* renderer, int side) : renderer_(renderer), pageSide_(side) { Clear(); }
+TextureAtlas::TextureAtlas(SDL_Renderer* renderer, int pageSide) : renderer_(renderer), pageSide_(pageSide) { Clear(); }
 
 TextureAtlas::~TextureAtlas() {
   for (auto& page : pages_) SDL_DestroyTexture(page.texture);
@@ -51,10 +51,10 @@ void TextureAtlas::HandleLostTextures() {
 
 void TextureAtlas::Clear() {
   // Enough for a table and its large background picture.
-  int sharedToKeep = 2, singleToKeep = 1;
+  int sharedPagesToKeep = 2, singlePicturePagesToKeep = 1;
   std::erase_if(pages_, [&](Page& page) {
     const bool isShared = page.packer != nullptr;
-    int& countToKeep = isShared ? sharedToKeep : singleToKeep;
+    int& countToKeep = isShared ? sharedPagesToKeep : singlePicturePagesToKeep;
     if (!page.texture || countToKeep == 0) {
       SDL_DestroyTexture(page.texture);
       return true;
@@ -67,8 +67,8 @@ void TextureAtlas::Clear() {
     }
     return false;
   });
-  static uint32_t last = 0;  // shared by all atlases, so that no number is used twice
-  lastClearId_ = ++last;
+  static uint32_t lastUsedId = 0;  // shared by all atlases, so that no number is used twice
+  lastClearId_ = ++lastUsedId;
   whiteRegion_ = {};
 }
 
@@ -118,7 +118,7 @@ AtlasRegion TextureAtlas::Reserve(int width, int height, int sizeStep) {
   const float pageSharePerPixel = 1.f / pageSide_;
   for (int page = 0;; ++page) {
     if (page == static_cast<int>(pages_.size())) {
-      page = NewPage(pageSide_, pageSide_);
+      page = NewPage(pageSide_, pageSide_);  // can be the index of a deleted page
       pages_[page].packer = std::make_unique<PagePacker>(pageSide_);
     }
     if (!pages_[page].packer) continue;

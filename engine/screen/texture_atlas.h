@@ -21,7 +21,7 @@ struct AtlasRegion {                     // where a picture is in the atlas
 class TextureAtlas {
  public:
   static constexpr int defaultPageSide = 1664;  // pixels; two pages hold everything that a table shows
-  explicit TextureAtlas(SDL_Renderer* renderer, int side);
+  explicit TextureAtlas(SDL_Renderer* renderer, int pageSide);
   ~TextureAtlas();
 
   // Adds a picture to the first page with enough space, or to a new page. A picture larger than a quarter of a page
@@ -55,7 +55,7 @@ class TextureAtlas {
   struct Page {
     SDL_Texture* texture;
     std::unique_ptr<PagePacker> packer;  // null if the texture belongs to one large picture
-    bool isTextureReusable = false;      // the large picture is gone; the next one of its size gets the texture
+    bool isTextureReusable = false;      // the large picture is gone; the next picture of its size gets the texture
   };
   int NewPage(int width, int height);               // without a packer; may reuse the index of a deleted page
   int NewSinglePicturePage(int width, int height);  // reuses a texture of this size, if one is free

@@ -7,6 +7,16 @@ namespace engine {
 
 COMPONENT(TouchArea)
 
+bool TouchTarget::Covers(Vec2 realPoint) const {
+  const bool isClipped = clip.w && (realPoint.x < clip.x || realPoint.x >= clip.x + clip.w || realPoint.y < clip.y ||
+                                    realPoint.y >= clip.y + clip.h);
+  if (isClipped) return false;
+  const float determinant = transform.xAxisX * transform.yAxisY - transform.xAxisY * transform.yAxisX;
+  if (std::abs(determinant) < 1e-5f) return false;  // rotated or scaled so that nothing of it is visible
+  const Vec2 distance = transform.Inverse() * realPoint - localCentre;
+  return std::abs(distance.x) < localSize.x / 2 && std::abs(distance.y) < localSize.y / 2;
+}
+
 void TouchArea::CancelTouch() {
   if (Input::current) Input::current->CancelTouch(*this);
 }

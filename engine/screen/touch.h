@@ -1,4 +1,4 @@
-// What a finger can touch: buttons, lists and the like are touch areas. Input decides which area gets a finger.
+// Touch areas: what a finger can press or drag, such as buttons and lists. Input decides which area reacts.
 #pragma once
 #include <SDL_rect.h>
 
@@ -6,19 +6,19 @@
 
 namespace engine {
 
-struct TouchTarget {  // an object that can be touched, and where it was on the screen
+struct TouchTarget {  // an object that can be touched, as it was in one frame
   Ref<Object> object;
-  uint32_t actionVersion = 0;      // its TouchArea's version at that time
+  uint32_t actionVersion = 0;      // of its TouchArea
   bool acceptsDoubleTaps = false;  // `repeats` of its TouchArea
   Matrix transform;                // converts the widget's coordinates to real pixels
   Vec2 localCentre, localSize;     // the touchable area, in the widget's coordinates
   SDL_Rect clip{};                 // real pixels; touches outside it don't count, unless its width is 0
   // Whether both are the same object and a tap on it does the same. The object may have moved.
-  bool HasSameAction(const TouchTarget& other) const {
+  bool HasSameObjectAndAction(const TouchTarget& other) const {
     return object == other.object && actionVersion == other.actionVersion;
   }
   bool operator==(const TouchTarget& other) const {
-    return HasSameAction(other) && transform == other.transform && localCentre == other.localCentre &&
+    return HasSameObjectAndAction(other) && transform == other.transform && localCentre == other.localCentre &&
            localSize == other.localSize && SDL_RectEquals(&clip, &other.clip);
   }
   // Whether a touch at this point would hit the target if nothing lay on top of it.
@@ -31,8 +31,8 @@ struct Finger {
   Vec2 start;          // where the finger came down
   Vec2 speed;          // design pixels per second, over the last 80 ms; 0 while the finger rests
   bool began = false, moved = false, ended = false;  // in this frame; a quick tap can set all three
-  bool isTapAccepted = true;  // see "which taps count" in Input; also true if the finger touches nothing
-  double downAt = 0;          // real time at which the finger came down; can be before the frame that handles this
+  bool isTapAccepted = true;  // false if a tap by this finger is ignored; true if the finger touches nothing
+  double downAt = 0;          // real time at which the finger came down; can be before this frame
 
  private:
   friend class Input;
@@ -54,8 +54,8 @@ struct Finger {
 class TouchArea : public Component {
  public:
   TouchArea() { asTouchArea = this; }
-  // A finger that moves no farther than this still presses the area, even if the finger is outside it then. Design
-  // pixels; the default is about 1.3 mm on a phone.
+  // Design pixels, about 1.3 mm on a phone. A finger that moved no farther than this still presses the area, even if
+  // the finger has left it.
   static constexpr float defaultMaxPressMovement = 14;
   virtual float MaxPressMovement() const { return defaultMaxPressMovement; }
 
@@ -67,7 +67,7 @@ class TouchArea : public Component {
   bool IsTouchable() const { return IsActive() && enabled; }  // also true if something covers the area
   uint32_t actionVersion = 0;  // changes when a tap does or costs something else than before; see RejectStaleTaps
   void CancelTouch();          // ends the press or drag; the finger stays down
-  Vec2 ToLocal(Vec2 fingerPosition) const;  // converts it to this object's coordinates
+  Vec2 ToLocal(Vec2 fingerPosition) const;  // to this object's coordinates
 
   // ---- pressing
   // Whether this kind of area gets OnPress, OnRelease and OnMouseHover. Does not depend on `enabled`.
@@ -78,8 +78,8 @@ class TouchArea : public Component {
   virtual void OnMouseHover(bool /*isOver*/) {}  // only while no mouse button is down
 
   // ---- dragging
-  // Returns the part of the movement that would drag this area. Among the areas of the touched object and its
-  // ancestors, a finger drags the one with the largest part above defaultMaxPressMovement, until it is lifted.
+  // Returns how far the movement would drag this area. Among the touched object and its ancestors, the finger drags the
+  // area with the largest distance, if this distance exceeds defaultMaxPressMovement.
   virtual float DistanceDraggedBy(Vec2 /*movement*/) { return 0; }
   virtual void OnDragBegan(const Finger&) {}
   virtual void OnDragFrame(const Finger&) {}                   // called in each frame, also while the finger rests

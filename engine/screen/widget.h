@@ -9,7 +9,7 @@ class Painter;
 class Widget : public Component {
  public:
   Widget() { asWidget = this; }
-  // Design pixels. 0 means as large as its content. A Sprite uses this only if neither x nor y is 0.
+  // Design pixels. 0 means as large as its content. A Sprite uses the size only if neither x nor y is 0.
   Vec2 size;
   Vec2 pivot{0.5f, 0.5f};  // which point of the widget is at the object's position; {0, 0} is the lower left corner
   Colour colour;           // a picture's tint (white leaves it as it is), or a text's colour
@@ -23,7 +23,7 @@ class Widget : public Component {
   // Design pixels. Above 0 while the widget shows a picture of its pressed state, in which the content is lower.
   virtual float ContentPressOffset() { return 0; }
 
-  virtual void Draw(Painter&, const Matrix& /*toRealPixels*/, Colour /*withAlpha*/) {}
+  virtual void Draw(Painter&, const Matrix& /*toRealPixels*/, Colour /*tint*/) {}
   virtual Vec2 Extent() { return size; }  // the size that the widget really covers, in design pixels
   // Converts a tint to the colour that is drawn. They differ only for a label whose tint multiplies the colour of its
   // text style.

@@ -36,7 +36,8 @@ Device::MemoryUse Device::Memory() {
 }
 
 NetworkKind Device::Network() {
-  if (*networkOverride) return **networkOverride;
+  const std::optional<NetworkKind>& fromTest = networkOverride;
+  if (fromTest) return *fromTest;
   ifaddrs* entries = nullptr;
   if (getifaddrs(&entries)) return NetworkKind::None;
   std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> list(entries, freeifaddrs);

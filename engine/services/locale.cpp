@@ -6,7 +6,8 @@
 namespace engine {
 
 std::string DeviceLanguageCode() {
-  if (*deviceLanguageCodeOverride) return **deviceLanguageCodeOverride;
+  const std::optional<std::string>& fromTest = deviceLanguageCodeOverride;
+  if (fromTest) return *fromTest;
   SDL_Locale* preferred = SDL_GetPreferredLocales();
   std::string language = preferred && preferred->language ? preferred->language : "";
   SDL_free(preferred);

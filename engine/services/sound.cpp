@@ -33,11 +33,11 @@ void Sound::FreeDecodedSound(std::string_view file) {
   }
 }
 
-Sound::Clip& Sound::FindOrAddClip(std::string_view name) {
+Sound::Clip& Sound::FindOrAddSilentClip(std::string_view name) {
   auto found = clips_.find(name);
   if (found == clips_.end()) {
     Print(LogType::Warning, "no sound \"" + std::string(name) + "\"");
-    found = clips_.insert({std::string(name), {}}).first;  // so that it is logged only once
+    found = clips_.insert({std::string(name), {}}).first;  // so that the name is logged only once
   }
   return found->second;
 }
@@ -59,7 +59,7 @@ void Sound::RemoveEndedVoices() {
 
 PlayingSound Sound::Play(std::string_view name, const SoundOptions& options) {
   current->RemoveEndedVoices();
-  Clip* clip = &current->FindOrAddClip(name);
+  Clip* clip = &current->FindOrAddSilentClip(name);
   PlayingSound playing;
   playing.id = ++current->lastVoiceId_;
   if (clip->length <= 0s) return playing;
@@ -98,7 +98,7 @@ void PlayingSound::Stop() {
 }
 
 void Sound::Stop(std::string_view name) {
-  Clip* clip = &current->FindOrAddClip(name);
+  Clip* clip = &current->FindOrAddSilentClip(name);
   for (auto& voice : current->voices_) {
     if (voice.clip == clip) current->FadeOutVoice(voice);
   }
@@ -154,7 +154,8 @@ bool Sound::OpenDevice() {
   constexpr int maxSimultaneousSounds = 64, samplesPerSecond = 44100, speakers = 2;
   constexpr int bufferSamples = 1024;  // so a sound is heard after 23 ms
   isDeviceOpen_ = !SDL_InitSubSystem(SDL_INIT_AUDIO) &&
-                  !Mix_OpenAudioDevice(samplesPerSecond, AUDIO_S16SYS, speakers, bufferSamples, nullptr, 0);
+                  !Mix_OpenAudioDevice(samplesPerSecond, AUDIO_S16SYS, speakers, bufferSamples, /*device=*/nullptr,
+                                       /*allowed_changes=*/0);
   if (isDeviceOpen_) {
     Mix_AllocateChannels(maxSimultaneousSounds);
     if (!deviceCloser_) {

@@ -47,8 +47,8 @@ class Sound {
   // Closes the device while the app is in the background. When the app returns, only loops begin again.
   void SetAppInBackground(bool inBackground);
 
-  // Measures the 50 ms in which the same sound does not play again. This can't be the stage's time: after a late frame,
-  // several of its steps run at the same moment, and each would play the sound.
+  // Measures the 50 ms in which the same sound does not play again. The stage's time is unsuitable: a late frame runs
+  // several steps of the stage at the same moment, and each would play the sound.
   using Clock = std::chrono::steady_clock;
   std::function<Clock::time_point()> repeatLimitClock = Clock::now;
 
@@ -73,8 +73,8 @@ class Sound {
   };
   static constexpr int noChannel_ = -1, musicChannel_ = -2;
 
-  Clip& FindOrAddClip(std::string_view name);       // logs an unknown name and adds a silent clip for it
-  float EffectiveVolume(const Voice& voice) const;  // 0 to 1; includes the volume of the group
+  Clip& FindOrAddSilentClip(std::string_view name);  // logs an unknown name and adds a silent clip for it
+  float EffectiveVolume(const Voice& voice) const;   // 0 to 1; includes the volume of the group
   void RemoveEndedVoices();
   bool OpenDevice();  // false if there is no device, or if the app is in the background
   void CloseDevice();

@@ -9,6 +9,9 @@
 namespace engine {
 namespace {
 
+// Arguments of SDL_mixer's functions.
+constexpr int firstChannel = 0, allChannels = -1, onlyReturnVolume = -1;
+
 struct Jingle : Component {  // plays two sounds of 0.75 s, one after the other
   int played = 0;
   Routine Play() {
@@ -26,7 +29,7 @@ class SoundTest : public SceneTest {
     packages->MountBundledPackages();
   }
   bool IsDeviceOpen() { return Mix_QuerySpec(nullptr, nullptr, nullptr); }
-  int HeardSoundCount() { return Mix_Playing(-1); }  // music is not counted
+  int HeardSoundCount() { return Mix_Playing(allChannels); }  // music is not counted
   // The time of repeatLimitClock. While it stands still, a short sound is heard only once. It can't begin at 0, because
   // a sound that was never played counts as started at 0.
   Sound::Clock::time_point now{1h};
@@ -85,8 +88,6 @@ TEST_F(SoundTest, AMutedGameClosesTheAudioDevice) {
   Sound::SetVolume("Default", 0);
   EXPECT_FALSE(IsDeviceOpen());
 }
-
-constexpr int firstChannel = 0, onlyReturnVolume = -1;  // for Mix_Volume and Mix_VolumeMusic
 
 TEST_F(SoundTest, OnlyLoopsAreHeardWhenTheGameIsNoLongerMuted) {
   CreateSound();

@@ -65,13 +65,13 @@ bool Folder::Write(std::string_view name, std::string_view bytes) const {
   fs::path file = SafePath(path, name), newFile = file;
   if (file.empty()) return false;
   newFile += ".new";
-  std::error_code failed;
-  fs::create_directories(file.parent_path(), failed);
+  std::error_code error;
+  fs::create_directories(file.parent_path(), error);
   if (OverwriteFile(newFile, bytes, flushesToDisk_)) {
-    fs::rename(newFile, file, failed);
-    if (!failed) return true;
+    fs::rename(newFile, file, error);
+    if (!error) return true;
   }
-  fs::remove(newFile, failed);
+  fs::remove(newFile, error);
   return false;
 }
 
@@ -211,9 +211,9 @@ Storage::Storage(const std::string& folder)
   json::parse_options lenient;
   lenient.allow_invalid_utf8 = true;  // otherwise one invalid string would make all preferences unreadable
   json::error_code error;
-  json::value read = json::parse(rootFolder_.Read(preferencesFile).value_or(""), error, {}, lenient);
-  if (read.is_object()) {
-    preferences_->all = read.get_object();
+  json::value parsed = json::parse(rootFolder_.Read(preferencesFile).value_or(""), error, {}, lenient);
+  if (parsed.is_object()) {
+    preferences_->all = parsed.get_object();
   } else {
     Print(LogType::Warning, "the preferences are damaged; they are kept in another file");
     std::error_code ignored;

@@ -34,7 +34,7 @@ class WebTest : public SceneTest {
     if (request.path == "/gone") return TestWebServer::MakeResponse("not here", "404 Not Found");
     if (request.path == "/empty") return TestWebServer::MakeResponse("", "204 No Content");
     if (request.path == "/moved") return TestWebServer::MakeResponse("", "302 Found", "Location: /new\r\n");
-    if (request.path == "/round") return TestWebServer::MakeResponse("", "302 Found", "Location: /round\r\n");
+    if (request.path == "/loop") return TestWebServer::MakeResponse("", "302 Found", "Location: /loop\r\n");
     if (request.path == "/file")
       return TestWebServer::MakeResponse("", "302 Found", "Location: file:///etc/hostname\r\n");
     if (request.path == "/cut") return incomplete;
@@ -55,14 +55,14 @@ TEST_F(WebTest, EachRequestReportsItsStatusBodyAndError) {
   struct Case {
     std::string path;
     int status;
-    std::string bodyStart, errorPart;  // the beginning of the body, a part of the error
+    std::string bodyStart, errorPart;
   };
-  for (auto& [path, status, body, error] : std::vector<Case>{
+  for (auto& [path, status, bodyStart, errorPart] : std::vector<Case>{
            {"/", 200, "hello", ""},
            {"/gone", 404, "not here", ""},
            {"/empty", 204, "", ""},
            {"/moved", 200, "hello", ""},
-           {"/round", 302, "", "redirects"},
+           {"/loop", 302, "", "redirects"},
            {"/file", 302, "", "Unsupported protocol"},
            {"/cut", 200, "he", "partial"},
            {"/half", 200, "he", "Timeout"},
@@ -73,9 +73,9 @@ TEST_F(WebTest, EachRequestReportsItsStatusBodyAndError) {
     constexpr size_t maxBytes = 99'999;  // "/large" sends one more byte
     WebResponse response = SendRequest(Web::Get(server.url + path, 0.2s).MaxResponseBytes(maxBytes));
     EXPECT_EQ(response.status, status) << path;
-    EXPECT_THAT(response.body, StartsWith(body)) << path;
-    EXPECT_THAT(response.transferError, HasSubstr(error)) << path;
-    EXPECT_EQ(response.transferError.empty(), error.empty()) << path << ": " << response.transferError;
+    EXPECT_THAT(response.body, StartsWith(bodyStart)) << path;
+    EXPECT_THAT(response.transferError, HasSubstr(errorPart)) << path;
+    EXPECT_EQ(response.transferError.empty(), errorPart.empty()) << path << ": " << response.transferError;
     const bool isSuccess = path == "/" || path == "/moved" || path == "/empty";
     EXPECT_EQ(static_cast<bool>(response), isSuccess) << path;
   }

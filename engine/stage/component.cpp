@@ -89,7 +89,7 @@ Tween Component::ScaleTo(Vec3 scale, Seconds time) {
 }
 Tween Component::MoveToWorld(Vec2 worldPosition, Seconds time) {
   auto update = [&object = object, worldPosition, from = std::optional<Vec2>()](float progress) mutable {
-    if (!from) from = object.WorldPosition();  // where it is when the tween begins
+    if (!from) from = object.WorldPosition();  // the position when the tween begins
     object.SetWorldPosition(*from + (worldPosition - *from) * progress);
   };
   return StartTween(object, &object.position, update, time);
@@ -142,7 +142,7 @@ RunningRoutine Component::Start(Routine routine) {
   RunningRoutine running;
   running.id = ++stage.lastRoutineId_;
   if (!object.active_) {
-    Print(LogType::Warning, DebugName() + ": a routine was started while it is inactive, and does not run");
+    Print(LogType::Warning, DebugName() + " is inactive, so its new routine does not run");
     return running;
   }
   stage.routines_.push_back(

@@ -112,7 +112,7 @@ class Component : public Entity {
   bool hasDebugGui_ = false;
 };
 
-// True if T does not override OnDebugGui. A concept HasDebugGui would miss private overrides.
+// False if T overrides OnDebugGui, even privately: a concept that names an inaccessible member is false.
 template <class T>
 concept HasNoDebugGui = std::is_same_v<decltype(&T::OnDebugGui), void (Component::*)()>;
 

@@ -58,11 +58,11 @@ TEST_F(LifeCycle, AFrameRunsItsPartsInAFixedOrder) {
     void Call() { calls.push_back("delayed call"); }
     void OnDestroyed() override { calls.push_back("objects are destroyed"); }
   };
-  FramePartRecorder& busy = NewObject(stage.SceneRoot()).Add<FramePartRecorder>();
-  busy.Start(busy.RecordInNextFrame());
-  busy.CallLater(0s, &FramePartRecorder::Call);
-  StartNumberTween(busy, 0, 1, 0s, [](float) { calls.push_back("tween"); });
-  busy.object.DestroyAtFrameEnd();
+  FramePartRecorder& recorder = NewObject(stage.SceneRoot()).Add<FramePartRecorder>();
+  recorder.Start(recorder.RecordInNextFrame());
+  recorder.CallLater(0s, &FramePartRecorder::Call);
+  StartNumberTween(recorder, /*from=*/0, /*to=*/1, 0s, [](float) { calls.push_back("tween"); });
+  recorder.object.DestroyAtFrameEnd();
   Add("other");
   stage.frameBegan.Add([] { calls.push_back("input"); });
   stage.buildScene = [](const std::string&, Object&) { calls.push_back("scene change"); };

@@ -19,7 +19,7 @@ struct LogLine {
 // they cannot cause an endless recursion.
 void Print(LogType type, std::string_view text);
 Event<const LogLine&>& LogLinePrinted();  // for code that shows, stores or sends the log
-std::string StackTrace();  // a line for each function, innermost first, without the function that calls this
+std::string StackTrace();  // a line for each function, innermost first, without StackTrace and its caller
 
 void LogCurrentException(std::string_view who, std::string_view step);  // only inside a catch block
 // Runs a function. If it throws, logs the exception, such as "row3/RoomRow OnFrame: bad number", and returns false.

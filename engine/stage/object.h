@@ -39,14 +39,14 @@ class Object final : public Entity {
   bool IsSameOrDescendantOf(const Object& other) const;
   std::span<const std::unique_ptr<Object>> Children() const { return children_; }
   int SiblingIndex() const;
-  void SetSiblingIndex(int index);  // clamped; of widgets with equal depth, those of later siblings are in front
+  void SetSiblingIndex(int index);  // clamped; of widgets with equal depth, later siblings are in front
 
   void SetActive(bool on);
   bool IsActiveSelf() const { return activeSelf_; }
   bool IsActive() const { return active_; }  // true only if all its ancestors are also active
 
   // T is a component class or an interface. The searches for a T begin with this object itself. They include inactive
-  // objects unless the argument is false.
+  // objects unless `includeInactive` is false.
   template <class T> T& Add();  // if this object is active, calls OnCreated and OnActive before it returns
   template <class T> T* Get() const;
   template <class T> T* GetInTree(bool includeInactive = true) const;

@@ -67,7 +67,7 @@ template <class T> class Ref {
 
  private:
   T* uncheckedTarget_ = nullptr;  // may point to a destroyed target; Get checks that
-  uint32_t slot_ = 0, id_ = 0;    // of the target; id 0 if there has never been one
+  uint32_t slot_ = 0, id_ = 0;    // of the target; 0 if there never was a target
 };
 
 // A reference that a template may leave empty. A plain Ref must find its target in every template that contains the

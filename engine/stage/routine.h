@@ -64,8 +64,8 @@ struct Routine::promise_type {
 
   auto final_suspend() noexcept {  // continues with the routine that awaits this one
     struct ResumeAwaitingRoutine : std::suspend_always {
-      void await_suspend(Handle self) noexcept {
-        Handle outer = self.promise().awaitingRoutine;
+      void await_suspend(Handle ended) noexcept {
+        Handle outer = ended.promise().awaitingRoutine;
         if (!outer) return;
         promise_type& root = outer.promise().RootOfChain();
         root.innermostRoutine = outer;
@@ -78,17 +78,18 @@ struct Routine::promise_type {
   template <std::derived_from<Wait> W> auto await_transform(W wait) {
     struct WaitAwaiter {
       W wait;
-      Handle self = {};                     // the routine that waits
+      Handle waitingRoutine = {};
       bool await_ready() { return false; }  // each wait lasts at least until the next frame
-      void await_suspend(Handle waiting) {
-        self = waiting;
-        promise_type& root = self.promise().RootOfChain();
-        root.innermostRoutine = self;
+      void await_suspend(Handle routine) {
+        waitingRoutine = routine;
+        promise_type& root = routine.promise().RootOfChain();
+        root.innermostRoutine = routine;
         root.innermostWait = &wait;
         wait.Begin();
       }
       auto await_resume() {
-        if (auto thrown = std::exchange(self.promise().error, {})) std::rethrow_exception(thrown);  // thrown by IsOver
+        auto errorOfIsOver = std::exchange(waitingRoutine.promise().error, {});
+        if (errorOfIsOver) std::rethrow_exception(errorOfIsOver);
         if constexpr (requires { wait.Result(); }) return wait.Result();
       }
     };
@@ -102,10 +103,10 @@ struct Routine::promise_type {
     struct RoutineAwaiter {
       Routine child;
       bool await_ready() { return child.HasEnded(); }
-      void await_suspend(Handle self) {
-        promise_type& root = self.promise().RootOfChain();
+      void await_suspend(Handle parent) {
+        promise_type& root = parent.promise().RootOfChain();
         promise_type& childPromise = child.Get().promise();
-        childPromise.awaitingRoutine = self;
+        childPromise.awaitingRoutine = parent;
         // The child may already be waiting, if other code resumed it before. Otherwise its first step runs now, unless
         // the root's Routine object was destroyed during this step.
         root.innermostRoutine = childPromise.innermostRoutine ? childPromise.innermostRoutine : child.Get();

@@ -59,15 +59,15 @@ class RoutineOwner : public Component {
     co_await Deal(cards);
     AddStep("never");
   }
-  Routine Fail(int depth) {
+  Routine FailAtDepth(int depth) {
     Local local;
     co_await NextFrame();
-    if (depth) co_await Fail(depth - 1);
+    if (depth) co_await FailAtDepth(depth - 1);
     throw std::runtime_error("bad card");
   }
-  Routine CatchErrors() {  // first the error of an awaited routine, then that of a wait's condition
+  Routine CatchErrors() {  // from an awaited routine, then from a wait's condition
     try {
-      co_await Fail(2);
+      co_await FailAtDepth(2);
     } catch (const std::exception& error) {
       AddStep(std::string("caught: ") + error.what());
     }
@@ -179,7 +179,7 @@ TEST_F(Routines, StoppedInTheirOwnStepStartNoOtherRoutine) {
 
 TEST_F(Routines, AnExceptionThatNoRoutineCatchesIsLogged) {
   ExpectError("starter/RoutineOwner routine: bad card");
-  starter->Start(methodOwner->Fail(1));
+  starter->Start(methodOwner->FailAtDepth(1));
   stage.RunFor(severalFrames);
 }
 
@@ -248,9 +248,9 @@ TEST_F(Routines, LocalsCanStartRoutinesWhileTheyAreDestroyed) {
       while (true) co_await NextFrame();
     }
   };
-  RoutineStarter& busy = NewObject(stage.SceneRoot()).Add<RoutineStarter>();
-  for (int i = 0; i < 3; ++i) busy.Start(busy.StartRoutinesWhenStopped(starter));
-  busy.object.DestroyNow();  // the sanitizers notice if the stage still uses the old list of routines
+  RoutineStarter& routineStarter = NewObject(stage.SceneRoot()).Add<RoutineStarter>();
+  for (int i = 0; i < 3; ++i) routineStarter.Start(routineStarter.StartRoutinesWhenStopped(starter));
+  routineStarter.object.DestroyNow();  // the sanitizers notice if the stage still uses the old list of routines
   stage.Step();
 }
 

@@ -13,7 +13,7 @@ Stage::Stage() : sceneRoot_(std::make_unique<Object>()), persistentRoot_(std::ma
   if (current) throw std::logic_error("there is a stage already");
   current = this;
   sceneRoot_->active_ = persistentRoot_->active_ = true;
-  persistentRoot_->name = "kept";
+  persistentRoot_->name = "persistent";
 }
 
 Stage::~Stage() {
@@ -74,14 +74,15 @@ void Stage::UpdateComponents() {
 
 void Stage::RunDelayedCalls() {
   while (!hasQuit) {  // the earliest first, if several are due after a long frame
-    size_t next = delayedCalls_.size();
+    const size_t none = delayedCalls_.size();
+    size_t next = none;
     for (size_t i = 0; i < delayedCalls_.size(); ++i) {
       const DelayedCall& call = delayedCalls_[i];
       const bool isDue = gameTime_ + clockTolerance >= call.dueAtGameTime;
       if (!call.owner || call.handledInFrame == frameNumber_ || !isDue) continue;
-      if (next == delayedCalls_.size() || call.dueAtGameTime < delayedCalls_[next].dueAtGameTime) next = i;
+      if (next == none || call.dueAtGameTime < delayedCalls_[next].dueAtGameTime) next = i;
     }
-    if (next == delayedCalls_.size()) break;
+    if (next == none) break;
     delayedCalls_[next].handledInFrame = frameNumber_;
     Component& owner = *delayedCalls_[next].owner;
     // Moved out of the list, because the call may add others, which can reallocate the list.

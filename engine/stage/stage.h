@@ -81,13 +81,13 @@ class Stage {
 
   // The singleton is destroyed with the stage.
   template <class T> T& GetOrCreateSingleton() {
-    auto& one = singletons_[typeid(T)];
-    if (!one) one = std::make_shared<T>();
-    return *static_cast<T*>(one.get());
+    auto& singleton = singletons_[typeid(T)];
+    if (!singleton) singleton = std::make_shared<T>();
+    return *static_cast<T*>(singleton.get());
   }
 
   TweenRunner tweenRunner;
-  std::vector<Ref<Component>> componentsWithDebugGui;  // have an OnDebugGui; DebugGui removes inactive ones
+  std::vector<Ref<Component>> componentsWithDebugGui;  // DebugGui removes inactive ones
 
  private:
   friend class Component;
@@ -105,7 +105,7 @@ class Stage {
     bool stopped = false;
   };
   struct DelayedCall {
-    HandlerKey key;  // identifies the method to call; Component::CancelCalls finds the call by it
+    HandlerKey key;  // identifies the method to call, for Component::CancelCalls
     Ref<Component> owner;
     double dueAtGameTime;
     double secondsBetweenCalls;  // 0 for a single call

@@ -190,7 +190,7 @@ void TweenRunner::Step(double gameTime) {
     for (size_t k = 0; k < tween.values.size(); ++k) {
       tween.values[k] = progress == 1 ? tween.to[k] : tween.from[k] + (tween.to[k] - tween.from[k]) * progress;
     }
-    const Object& object = *tween.ownerObject;  // calls may start tweens, and so reallocate the list
+    const Object& object = *tween.ownerObject;  // `tween` becomes invalid if a call below starts a tween
     if (tween.onUpdate) {
       auto onUpdate = std::move(tween.onUpdate);
       TryOrLog(object.name, "tween", [&] { onUpdate(progress); });

@@ -37,7 +37,7 @@ TEST_SCENE(ADelayedTweenLetsThePreviousOneEnd) {
   EXPECT_EQ(endCount, 1);
 }
 
-TEST_SCENE(ShiftingAnObjectAlsoShiftsTheTargetOfItsTween) {
+TEST_SCENE(ShiftingAnObjectAlsoShiftsTheGoalOfItsTween) {
   Mover& mover = NewMover();
   mover.MoveTo({100, 0}, 1s);
   stage.RunFor(0.5s);
@@ -119,7 +119,7 @@ TEST_SCENE(ATweenOutlivesTheComponentThatStartedIt) {
   Mover& mover = NewMover();
   Object& object = mover.object;
   mover.MoveToWorld({30, 0}, 0.2s);
-  mover.JumpTo({30, 0}, 100, 0.4s).After(0.2s);
+  mover.JumpTo({30, 0}, /*arcHeight=*/100, 0.4s).After(0.2s);
   Step("the component is destroyed", [&] { mover.DestroyComponentNow(); });
   stage.RunFor(0.4s);
   EXPECT_GT(object.position.y, 90);  // the top of the arc

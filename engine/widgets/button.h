@@ -7,11 +7,11 @@ namespace engine {
 class Button : public TouchArea {
  public:
   Event<> pressBegan;
-  Event<> pressEnded;        // follows every `pressed`, also if there is no click
+  Event<> pressEnded;        // follows every `pressBegan`, also if there is no click
   Event<> clicked;           // the finger is lifted on the button
   Event<bool> hoverChanged;  // whether the mouse pointer is over the button now
-  // Name of the method that a click calls, after `clicked`. The button finds it in the components of this object or of
-  // the nearest ancestor that has it.
+  // Name of the method that a click calls, after `clicked`. The button searches the components of this object, then
+  // those of its ancestors.
   std::string calls;
   std::string clickSound = "click";  // played when a finger comes down; may be empty
   bool sinks = true;                 // whether the button looks pressed while a finger is on it

@@ -36,20 +36,28 @@ struct FillableRange {  // the part of a track that can be filled, in design pix
   float left, length;
 };
 
-// Fits the sprite `fill` to the value, and hides it at 0. `fill` may be null. Returns the part that can be filled.
-FillableRange UpdateFillSprite(const Object& object, Sprite* fill, float value) {
+FillableRange MeasureFillableRange(const Object& object, Sprite* fill) {
   Widget& track = *object.Get<Widget>();
-  Vec2 extent = track.Extent();
-  if (fill && !fill->size.y) fill->size.y = fill->Extent().y;  // the height of its picture
-  float margin = fill ? (extent.y - fill->size.y) / 2 : 0;     // the same on all four sides
-  FillableRange range{margin - extent.x * track.pivot.x, extent.x - 2 * margin};
-  if (!fill) return range;
+  const Vec2 extent = track.Extent();
+  float margin = 0;  // the same on all four sides
+  if (fill) {
+    const float fillHeight = fill->size.y ? fill->size.y : fill->Extent().y;
+    margin = (extent.y - fillHeight) / 2;
+  }
+  return {margin - extent.x * track.pivot.x, extent.x - 2 * margin};
+}
+
+// Fits the sprite `fill` to the value, and hides it at 0.
+void UpdateFillSprite(const Object& object, Sprite* fill, float value) {
+  if (!fill) return;
+  const FillableRange range = MeasureFillableRange(object, fill);
+  Widget& track = *object.Get<Widget>();
   fill->pivot = {0, 0.5f};
-  fill->object.position = Vec2{range.left, extent.y * (0.5f - track.pivot.y)};
+  fill->object.position = Vec2{range.left, track.Extent().y * (0.5f - track.pivot.y)};
+  if (!fill->size.y) fill->size.y = fill->Extent().y;  // the height of its picture
   // At least as wide as high, otherwise the ends would not be round.
   fill->size.x = std::max(range.length * std::min(value, 1.f), fill->size.y);
   fill->SetEnabled(value > 0);
-  return range;
 }
 
 }  // namespace
@@ -61,12 +69,13 @@ Tween Gauge::FillTo(float newValue, Seconds time) { return StartTween(*this, {&v
 void Slider::OnActive() { CallEachFrameEnd(*this, &Slider::UpdateSprites); }
 
 void Slider::UpdateSprites() {
-  FillableRange range = UpdateFillSprite(object, fill_.Get(), value);
+  UpdateFillSprite(object, fill_.Get(), value);
+  const FillableRange range = MeasureFillableRange(object, fill_.Get());
   if (knob_) knob_->object.position.x = range.left + range.length * std::clamp(value, 0.f, 1.f);
 }
 
 float Slider::ValueAt(Vec2 fingerPosition) {
-  FillableRange range = UpdateFillSprite(object, fill_.Get(), value);  // only the range is needed here
+  const FillableRange range = MeasureFillableRange(object, fill_.Get());
   return (ToLocal(fingerPosition).x - range.left) / range.length;
 }
 
@@ -83,7 +92,7 @@ void Slider::OnRelease(const Finger& finger, bool isClick) {
 
 void Slider::OnDragBegan(const Finger& finger) {
   grabValueOffset_ = ValueAt(finger.start) - value;
-  // As a part of the track's length, like `grabOffset_`.
+  // As a part of the track's length, like `value`.
   const float knobRadius = knob_ ? knob_->Extent().x / 2 / object.Get<Widget>()->Extent().x : 0;
   const bool isBesideKnob = std::abs(grabValueOffset_) > knobRadius;
   if (isBesideKnob) grabValueOffset_ = 0;  // the knob jumps to the finger

@@ -36,7 +36,7 @@ class Gauge : public Component {
 };
 
 // A gauge with a child sprite "knob" at the end of the filled part, which the player can drag. A tap or a drag beside
-// the knob moves it to the finger. Since the bar is thin, give it a taller touch area: area="0 72".
+// the knob moves the knob to the finger. The bar is thin, so give the slider a taller touch area: area="0 72".
 class Slider : public TouchArea {
  public:
   Slider() { repeats = true; }   // the second of two quick taps also moves the knob

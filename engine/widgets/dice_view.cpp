@@ -44,8 +44,7 @@ struct Polygon {  // convex; at most the eight corners of a cube, each rounded b
 
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
-Polygon ConvexHull(Polygon input) {
-  std::span points(input.points, input.count);
+Polygon ConvexHull(std::span<Vec2> points) {
   std::ranges::sort(points, [](Vec2 a, Vec2 b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
   Polygon hull;
   for (int pass = 0; pass < 2; ++pass) {  // first along one side from left to right, then back along the other
@@ -92,10 +91,11 @@ void FillPolygon(Painter& painter, const Polygon& shape, Colour colour, float so
     Vec2 along = shape.AtWrapped(i + 1) - shape.AtWrapped(i - 1);
     return shape.AtWrapped(i) + Vec2(along.y, -along.x) * (softEdgeWidth / std::max(along.Length(), 0.01f));
   };
+  constexpr uint8_t transparent = 0;
   for (int i = 0; i < shape.count; ++i) {
     add(shape.AtWrapped(i), colour.a);
-    add(outside(i), 0);
-    add(outside(i + 1), 0);
+    add(outside(i), transparent);
+    add(outside(i + 1), transparent);
     add(shape.AtWrapped(i + 1), colour.a);
   }
 }
@@ -135,12 +135,12 @@ void DiceView::Draw(Painter& painter, const Matrix& transform, Colour tint) {
 }
 
 namespace {
-// Returns all eight corners in no useful order. ConvexHull makes an outline of them.
-Polygon ProjectCubeCorners(const auto& project) {
-  Polygon corners;
-  for (int i = 0; i < 8; ++i)
-    corners.Add(project(Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f)));
-  return corners;
+Polygon ProjectCubeOutline(const auto& project) {
+  Vec2 corners[8];
+  for (int i = 0; i < 8; ++i) {
+    corners[i] = project(Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f));
+  }
+  return ConvexHull(corners);
 }
 
 // `pointOnFace` converts a point of the face, from -1 to 1 on both axes, to real pixels.
@@ -174,13 +174,13 @@ void DiceView::DrawShadow(Painter& painter, const Camera& camera, const Cube& cu
   };
   Colour colour = Colour{0, 0, 0, 130}.Faded(camera.tint.a / 255.f / (1 + heightAboveTable));
   const float softEdgeWidth = (6 + 10 * heightAboveTable) * camera.edgeUnit;
-  FillPolygon(painter, ConvexHull(ProjectCubeCorners(projectShadow)), colour, softEdgeWidth);
+  FillPolygon(painter, ProjectCubeOutline(projectShadow), colour, softEdgeWidth);
 }
 
 void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube) const {
   auto project = [&](Vec3 corner) { return camera.ProjectToRealPixels(cube.place + cube.pose * corner); };
   const float rimWidth = 4.5f * camera.edgeUnit;
-  FillPolygon(painter, ExpandPolygon(ConvexHull(ProjectCubeCorners(project)), rimWidth), rim * camera.tint);
+  FillPolygon(painter, ExpandPolygon(ProjectCubeOutline(project), rimWidth), rim * camera.tint);
 
   struct Face {
     Vec3 normal, right, up;  // directions on a die that is not rotated, for somebody who looks at this face
@@ -200,10 +200,9 @@ void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube)
     // Skips a face that is turned away from the camera, which is at {0, 0, distance}.
     if (normal.z * camera.distance <= normal.x * centre.x + normal.y * centre.y + normal.z * centre.z) continue;
     auto pointOnFace = [&](float x, float y) { return project((face.normal + face.right * x + face.up * y) * 0.5f); };
-    Polygon shape;
-    for (auto [x, y] : {std::pair(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) shape.Add(pointOnFace(x, y));
-    FillPolygon(painter, ExpandPolygon(ConvexHull(shape), 2 * camera.edgeUnit),
-                dark.Mix(lit, face.light) * camera.tint);
+    Vec2 corners[] = {pointOnFace(-1, -1), pointOnFace(1, -1), pointOnFace(1, 1), pointOnFace(-1, 1)};
+    const Polygon shape = ConvexHull(corners);  // puts the corners in the order that ExpandPolygon needs
+    FillPolygon(painter, ExpandPolygon(shape, 2 * camera.edgeUnit), dark.Mix(lit, face.light) * camera.tint);
 
     if (face.indexInCubeFaces >= cube.faces.size()) continue;
     const std::string picture = pips + std::to_string(cube.faces[face.indexInCubeFaces]);

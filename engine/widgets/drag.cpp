@@ -8,7 +8,7 @@ namespace engine {
 COMPONENT(Drag)
 
 void Drag::OnDragBegan(const Finger& finger) {
-  smoothedFingerPosition_ = finger.start;
+  laggingFingerPosition_ = finger.start;
   movementBeforeDrag_ = finger.position - finger.start;
   startedAtRealTime_ = RealTime();
   began();
@@ -20,11 +20,11 @@ void Drag::OnDragFrame(const Finger& finger) {
   FollowFinger(finger.position - movementBeforeDrag_ * remainingPart, finger);
 }
 
-void Drag::FollowFinger(Vec2 position, const Finger& finger) {
-  if (position == smoothedFingerPosition_) return;
+void Drag::FollowFinger(Vec2 newSmoothedPosition, const Finger& finger) {
+  if (newSmoothedPosition == laggingFingerPosition_) return;
   float unitsPerPixel = Stage::current->WorldUnitsPerDesignPixel();
-  object.SetWorldPosition(object.WorldPosition() + (position - smoothedFingerPosition_) * unitsPerPixel);
-  smoothedFingerPosition_ = position;
+  object.SetWorldPosition(object.WorldPosition() + (newSmoothedPosition - laggingFingerPosition_) * unitsPerPixel);
+  laggingFingerPosition_ = newSmoothedPosition;
   fingerMoved(finger.position * unitsPerPixel);
 }
 

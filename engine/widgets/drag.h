@@ -21,11 +21,9 @@ class Drag : public TouchArea {
   void OnDragEnded(const Finger& finger, bool lifted) override;
 
  private:
-  void FollowFinger(Vec2 position, const Finger& finger);  // moves the object by the same distance
-  // Both in design pixels.
-  Vec2 smoothedFingerPosition_;  // the point that the object follows; it is behind the finger until the object catches
-                                 // up
-  Vec2 movementBeforeDrag_;      // how far the object was behind the finger when the drag began
+  void FollowFinger(Vec2 newSmoothedPosition, const Finger& finger);
+  Vec2 laggingFingerPosition_;  // design pixels; behind the finger until the object has caught up
+  Vec2 movementBeforeDrag_;     // design pixels
   double startedAtRealTime_ = 0;
   FIELDS(Drag, TouchArea)
 };

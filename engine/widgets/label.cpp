@@ -100,7 +100,7 @@ void Label::UpdateLayout() {
   }
 
   const float lineSpacing = LineHeightInRealPixels();
-  // Half a pixel more, so that a `size` from MeasureText is enough.
+  // The half pixel allows for rounding errors if `size` comes from MeasureText.
   float maxWidth = size.x > 0 && fit != TextFit::Free ? size.x * glyphPixelsPerDesignPixel_ + 0.5f : unlimitedWidth;
   const bool isAmount = text.find_first_not_of("0123456789,.+-KMG ") == text.npos;
   float minScale = isAmount ? 0.4f : 0.8f;  // see TextFit
@@ -108,8 +108,9 @@ void Label::UpdateLayout() {
   for (float scale = 1;; scale -= 0.1f) {  // in steps, so that the rows of a list have only a few sizes
     size_t maxLineCount = maxLines > 0 ? maxLines : std::numeric_limits<int>::max();
     if (size.y > 0) {
-      const auto linesInHeight =
-          static_cast<size_t>(size.y * glyphPixelsPerDesignPixel_ / (lineSpacing * scale) + 0.01f);
+      constexpr float roundingTolerance = 0.01f;
+      const float heightInLines = size.y * glyphPixelsPerDesignPixel_ / (lineSpacing * scale);
+      const auto linesInHeight = static_cast<size_t>(heightInLines + roundingTolerance);
       maxLineCount = std::min(maxLineCount, std::max<size_t>(1, linesInHeight));
     }
     layoutBuffer.BreakLines(fit == TextFit::Wrap ? maxWidth / scale : unlimitedWidth);
@@ -168,7 +169,7 @@ void Label::PlaceText(float shrinkFactor) {
   glyphs_.clear();
   if (outline > 0) AppendGlyphs(shrinkFactor, outline * glyphPixelsPerDesignPixel_);
   outlineGlyphCount_ = glyphs_.size();
-  AppendGlyphs(shrinkFactor, 0);
+  AppendGlyphs(shrinkFactor, /*outlineWidth=*/0);
 }
 
 void Label::AppendGlyphs(float shrinkFactor, float outlineWidth) {
@@ -259,8 +260,8 @@ void Label::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   UpdateGlyphScale(painter, transform);
   const Matrix glyphTransform = GlyphToScreenTransform(transform);
   lastFrameTransform_ = transform;
-  // Colours from markup, pictures, outline and shadow are multiplied by `otherTint`. If the label has a colour of its
-  // own, only its alpha counts for them.
+  // Colours from markup, pictures, outline and shadow are multiplied by `otherTint`. If the label's own colour is set,
+  // `otherTint` has only the alpha of `tint`.
   const Colour otherTint = colour.multipliesStyleColour ? tint : Colour{255, 255, 255, tint.a};
   const Colour textColour = colour.multipliesStyleColour ? style_->colour * tint : tint;
   const Colour outlineColour = edgeColour * otherTint;

@@ -31,8 +31,8 @@ class Label : public Widget {
   int maxLines = 0;  // 0 for as many as fit into `size.y`, if that is set
   Markup markup = Markup::Brackets;
 
-  // If this is set, the characters have a gradient from `colour` at the top to this colour at the bottom. It is not set
-  // while `multipliesStyleColour` is true.
+  // The characters have a gradient from `colour` at the top to this colour at the bottom, unless its
+  // `multipliesStyleColour` is true.
   Colour lowerColour{.multipliesStyleColour = true};
   float outline = 0;                // width in design pixels
   Vec2 shadow;                      // offset in design pixels; 0 for no shadow
@@ -78,7 +78,7 @@ class Label : public Widget {
   void DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs,
                   const Colour& topColour, const Colour* bottomColour, const Colour* markupTint);
 
-  bool isLaidOut_ = false;
+  bool isLaidOut_ = false;  // whether `glyphs_` shows `laidOutText_` with the settings below
   LayoutSettings laidOutSettings_{};
   std::string laidOutText_, laidOutFont_;
   uint32_t lastSeenAtlasClearId_ = 0;

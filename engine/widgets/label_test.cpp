@@ -13,7 +13,7 @@ struct LabelTest : SceneTest {
     label.text = std::move(text);
     return label;
   }
-  // So large that it covers the centre of the screen.
+  // The letter covers the centre of the screen.
   Label& AddLargeI() {
     Label& label = Add("I");
     label.fontSize = 200;

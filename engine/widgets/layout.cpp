@@ -170,15 +170,17 @@ void Stretch::OnActive() { CallEachFrameEnd(*this, &Stretch::StretchWidget); }
 
 void Stretch::StretchWidget() {
   const Object& parent = *object.Parent();
-  Widget *widget = object.Get<Widget>(), *parentWidget = screen ? nullptr : MainWidgetInTree(parent);
-  // If the parent has no widget of its own, `parentWidget` can be this widget.
-  if (!widget || widget == parentWidget || (!screen && !parentWidget)) return;
+  Widget* widget = object.Get<Widget>();
+  if (!widget) return;
   Bounds bounds;
   if (screen) {
     Matrix toParent = parent.ToWorld().Inverse();
     Vec2 corner = Screen::current->VisibleSize() * (Stage::current->WorldUnitsPerDesignPixel() / 2);
     bounds = {toParent * (corner * -1), toParent * corner};
   } else {
+    Widget* parentWidget = MainWidgetInTree(parent);
+    // If the parent has no widget of its own, `parentWidget` can be this widget.
+    if (!parentWidget || parentWidget == widget) return;
     bounds = BoundsIn(parent, *parentWidget);
   }
   bounds = {bounds.lowerLeft + Vec2{margin.left, margin.bottom}, bounds.upperRight - Vec2{margin.right, margin.top}};

@@ -44,7 +44,7 @@ uint32_t TakeFirstCodePoint(std::string_view& text) {
 }  // namespace
 
 std::string PlayerText::EscapedForMarkup() const {
-  std::string safe(zeroWidthSpace);  // so "[" + name.EscapedForMarkup() + "]" shows the name in brackets
+  std::string safe(zeroWidthSpace);  // otherwise "[" + name + "]" would be markup for a player called "ff0000"
   for (char c : raw) {
     safe += c;
     if (c == '[' || c == '<') safe += zeroWidthSpace;

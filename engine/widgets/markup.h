@@ -11,7 +11,7 @@
 namespace engine {
 
 // There are two notations, for different screens:
-//   Brackets: [ffcc00]gold[-], [ffcc0080] with its alpha
+//   Brackets: [ffcc00]gold[-], [ffcc0080] with alpha
 //   Tags: <color=#ffcc00>gold</color>, <#ffcc00>gold</color>, <b>bold</b>, <sprite name=w1>
 // Other brackets are shown unchanged: "[Minh] hi", "3 < 4".
 BOOST_DEFINE_ENUM_CLASS(Markup, Off, Brackets, Tags)

@@ -27,11 +27,11 @@ Vec2 Photo::Extent() {
 }
 
 void Photo::AppendQuadVertices(std::vector<Vertex>& vertices, Colour tint) {
-  Vec2 low = LowerLeft(), high = low + Extent();
-  vertices.push_back({{low.x, high.y}, {from.x, to.y}, tint});
-  vertices.push_back({high, to, tint});
-  vertices.push_back({{high.x, low.y}, {to.x, from.y}, tint});
-  vertices.push_back({low, from, tint});
+  Vec2 lowerLeft = LowerLeft(), upperRight = lowerLeft + Extent();
+  vertices.push_back({{lowerLeft.x, upperRight.y}, {from.x, to.y}, tint});
+  vertices.push_back({upperRight, to, tint});
+  vertices.push_back({{upperRight.x, lowerLeft.y}, {to.x, from.y}, tint});
+  vertices.push_back({lowerLeft, from, tint});
 }
 
 void Photo::Draw(Painter& painter, const Matrix& transform, Colour tint) {

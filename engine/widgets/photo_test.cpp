@@ -133,7 +133,7 @@ TEST_SCENE(AvatarsFillTheirRoundFrames) {
   Step("a photo arrives", [&] { photo.image = striped; });
   screen.DrawIfChanged();
   const Image seen = screen.TakeScreenshot();
-  const int photoX = 640 + 60, photoY = 360;  // its centre on the screen
+  const int photoX = 640 + 60, photoY = 360;  // centre of the photo
   const Colour background = seen.At(10, 10);
   EXPECT_NE(seen.At(640 - 60, photoY), background) << "the avatar with a picture is empty";
   EXPECT_EQ(seen.At(photoX + 25, photoY - 10), red);  // this point is in the third stripe

@@ -13,7 +13,7 @@ COMPONENT(CenterOnChild)
 namespace {
 
 // Design pixels and seconds.
-constexpr float speedDecayRate = 2;  // a flung list keeps 0.998 of its speed each millisecond
+constexpr float speedDecayRate = 2;  // after t seconds, a flung list has exp(-2 t) of its speed
 constexpr float maxSpeed = 8000;     // at this speed, single rows can still be seen
 constexpr float stopBelowSpeed = 20;
 constexpr float minNoticeableSpeed = 60;   // a slower list seems to rest, so a release stops it, and a tap hits an item
@@ -50,12 +50,13 @@ float Scroll::MeasureMaxPosition() {
 void Scroll::PlaceContent() {
   const Panel& panel = Viewport();
   float pixelScale = Screen::current->painter.pixelScale;
-  float shown = std::round(position_ * pixelScale) / pixelScale;  // whole real pixels keep the text sharp
+  float shownPosition = std::round(position_ * pixelScale) / pixelScale;  // whole real pixels keep the text sharp
   Vec3& contentPosition = content->object.position;
   if (axis == Axis::Vertical) {
-    contentPosition.y = panel.size.y * (1 - panel.pivot.y) - measuredContentSize_.y * (1 - content->pivot.y) + shown;
+    contentPosition.y =
+        panel.size.y * (1 - panel.pivot.y) - measuredContentSize_.y * (1 - content->pivot.y) + shownPosition;
   } else {
-    contentPosition.x = measuredContentSize_.x * content->pivot.x - panel.size.x * panel.pivot.x - shown;
+    contentPosition.x = measuredContentSize_.x * content->pivot.x - panel.size.x * panel.pivot.x - shownPosition;
   }
 }
 
@@ -90,8 +91,7 @@ void Scroll::SpringTo(float position, float strength, std::function<void()> onAr
   float goal = std::clamp(position, 0.f, MeasureMaxPosition());
   float rate = 1.4f * strength;  // this factor makes up for the slow start of a spring
   float maxSpeedWithoutOvershoot = rate * std::abs(goal - position_);
-  speedTowardsEnd = std::clamp(speedTowardsEnd, -maxSpeedWithoutOvershoot,
-                               maxSpeedWithoutOvershoot);  // a faster list would go beyond its goal and come back
+  speedTowardsEnd = std::clamp(speedTowardsEnd, -maxSpeedWithoutOvershoot, maxSpeedWithoutOvershoot);
   spring_ = Spring{goal, rate, std::move(onArrived)};
 }
 

@@ -66,7 +66,7 @@ class Scroll : public TouchArea {
   void StepSpring(float from, float goal, float rate, float seconds);
   void ChangePosition(float position);  // raises `moved` if the position is new
   void PlaceContent();
-  void MeasureAndPlaceContent();  // also measures it
+  void MeasureAndPlaceContent();
 
   float position_ = 0, maxPosition_ = 0;
   Vec2 measuredContentSize_;

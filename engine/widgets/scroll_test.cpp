@@ -9,8 +9,8 @@ namespace engine {
 // A list with 1,000 rows. Its visible part is between the heights 370 and -30 on the screen.
 struct ScrollListTest : SceneTest {
   static constexpr int rowCount = 1000;
-  static constexpr float spacing = 10, rowDistance = 80 + spacing;  // each row is 80 high
-  static constexpr float visibleHeight = 400, contentHeight = rowCount * rowDistance - spacing;
+  static constexpr float spacing = 10, rowHeight = 80, rowDistance = rowHeight + spacing;
+  static constexpr float visibleTop = 370, visibleHeight = 400, contentHeight = rowCount * rowDistance - spacing;
   ScrollListTest() {
     Object& row = templates.Add("Row", R"(<Widget.Button size="600 80"/>)");
     for (int i = 0; i < rowCount; ++i) {
@@ -78,7 +78,8 @@ TEST_F(ScrollListTest, OnlyATapClicksARow) {
   finger.MoveTo({0, 95});
   stage.RunFor(0.1s);  // the finger rests, so the list stops when it is lifted
   finger.Release();
-  const float startOfList = 370 + scroll.Position(), middleOfRow3 = startOfList - 3 * rowDistance - 40;
+  const float startOfList = visibleTop + scroll.Position();
+  const float middleOfRow3 = startOfList - 3 * rowDistance - rowHeight / 2;
   finger.Tap({0, middleOfRow3});
   EXPECT_EQ(clickedRows, std::vector{3}) << "the drag clicked a row, or the tap did not";
 }
@@ -96,6 +97,7 @@ struct FlickTest : ScrollListTest {
   // Moves a finger slowly for 0.3 s, then with `flickSpeed`, and lifts it after 0.45 s. Each frame takes `frame`
   // seconds.
   void FlickAfterASlowMovement(double frame) {
+    constexpr int fingerNumber = 1;
     const double slowSpeed = 100, flickBeginsAt = 0.3, liftedAt = 0.45;
     const double start = RealTime();
     const auto realPointAt = [&](double time) {
@@ -103,18 +105,19 @@ struct FlickTest : ScrollListTest {
       const double y = slowTime * slowSpeed + (time - slowTime) * flickSpeed;
       return screen.ToReal({0, static_cast<float>(y)});
     };
-    input.Down(1, realPointAt(0));
+    input.Down(fingerNumber, realPointAt(0));
     stage.Step(Seconds(frame));
     const double reportInterval = 0.008;  // the screen reports the finger independently of the frames
     double nextReportAt = 0;
     while (nextReportAt < liftedAt) {
       const double nextFrameAt = RealTime() - start + frame;
       while (nextReportAt + reportInterval < nextFrameAt && nextReportAt < liftedAt) {
-        input.Move(1, realPointAt(nextReportAt), Seconds(nextFrameAt - nextReportAt));
+        input.Move(fingerNumber, realPointAt(nextReportAt), /*timeBeforeFrame=*/Seconds(nextFrameAt - nextReportAt));
         nextReportAt += reportInterval;
       }
       if (nextReportAt >= liftedAt) {
-        input.Up(1, realPointAt(nextReportAt - reportInterval), Seconds(nextFrameAt - nextReportAt));
+        const Vec2 lastReportedPoint = realPointAt(nextReportAt - reportInterval);
+        input.Up(fingerNumber, lastReportedPoint, /*timeBeforeFrame=*/Seconds(nextFrameAt - nextReportAt));
       }
       stage.Step(Seconds(frame));
     }

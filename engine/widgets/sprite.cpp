@@ -78,10 +78,11 @@ void Sprite::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   if (picture.empty()) return;
   const Picture& shownPicture = FindShownPicture();
   const AtlasRegion& region = shownPicture.region;
-  Vec2 extent = Extent(), low{-extent.x * pivot.x, -extent.y * pivot.y};
+  Vec2 extent = Extent(), lowerLeft{-extent.x * pivot.x, -extent.y * pivot.y};
   float shownPart = std::min(amount, 1.f);  // eases may overshoot
   if (fill != Fill::None && shownPart <= 0) return;
-  if (fill == Fill::Round && shownPart < 1) return DrawRadialFill(painter, transform, tint, shownPicture, low, extent);
+  if (fill == Fill::Round && shownPart < 1)
+    return DrawRadialFill(painter, transform, tint, shownPicture, lowerLeft, extent);
 
   float left = shownPicture.unstretchedLeft, right = shownPicture.unstretchedRight, top = shownPicture.unstretchedTop,
         bottom = shownPicture.unstretchedBottom;
@@ -94,10 +95,12 @@ void Sprite::Draw(Painter& painter, const Matrix& transform, Colour tint) {
     std::swap(v0, v1);
     std::swap(top, bottom);
   }
-  NineSliceAxis columns(low.x, extent.x, shownPicture.size.x, left, right, u0, u1);
-  NineSliceAxis rows(low.y, extent.y, shownPicture.size.y, bottom, top, v1, v0);  // upwards, but v grows downwards
-  if (fill == Fill::Right) columns.CutOffBeyond(low.x + extent.x * shownPart, (region.u1 - region.u0) / region.width);
-  if (fill == Fill::Up) rows.CutOffBeyond(low.y + extent.y * shownPart, (region.v1 - region.v0) / region.height);
+  NineSliceAxis columns(lowerLeft.x, extent.x, shownPicture.size.x, left, right, u0, u1);
+  // The rows go upwards, but v grows downwards.
+  NineSliceAxis rows(lowerLeft.y, extent.y, shownPicture.size.y, bottom, top, v1, v0);
+  if (fill == Fill::Right)
+    columns.CutOffBeyond(lowerLeft.x + extent.x * shownPart, (region.u1 - region.u0) / region.width);
+  if (fill == Fill::Up) rows.CutOffBeyond(lowerLeft.y + extent.y * shownPart, (region.v1 - region.v0) / region.height);
   SDL_Vertex* out = painter.AllocateAtlasQuads(region.page, columns.pieceCount * rows.pieceCount);
   for (int row = 0; row < rows.pieceCount; ++row) {
     for (int column = 0; column < columns.pieceCount; ++column, out += 4) {
@@ -111,7 +114,7 @@ void Sprite::Draw(Painter& painter, const Matrix& transform, Colour tint) {
 // Draws up to four quads: from the centre of the rectangle to its edge, around a corner, and back. No quad has two
 // equal vertices, since software renderers would draw it as a rectangle.
 void Sprite::DrawRadialFill(Painter& painter, const Matrix& transform, Colour tint, const Picture& shownPicture,
-                            Vec2 low, Vec2 extent) {
+                            Vec2 lowerLeft, Vec2 extent) {
   const AtlasRegion& region = shownPicture.region;
   // Returns a point on the edge of the unit square. `turnPart` is from 0 to 1, clockwise from the top.
   auto edgePoint = [](float turnPart) {
@@ -121,7 +124,7 @@ void Sprite::DrawRadialFill(Painter& painter, const Matrix& transform, Colour ti
   };
   SDL_Color colour{tint.r, tint.g, tint.b, tint.a};
   auto vertex = [&](Vec2 p) {
-    Vec2 position = transform * Vec2{low.x + extent.x * p.x, low.y + extent.y * p.y};
+    Vec2 position = transform * Vec2{lowerLeft.x + extent.x * p.x, lowerLeft.y + extent.y * p.y};
     float fromLeft = mirror ? 1 - p.x : p.x, fromTop = upsideDown ? p.y : 1 - p.y;
     return SDL_Vertex{{position.x, position.y},
                       colour,

@@ -25,8 +25,8 @@ class Sprite : public Widget {
 
  private:
   const Picture& FindShownPicture();  // the pressed version if the sprite looks pressed and has one
-  void DrawRadialFill(Painter& painter, const Matrix& transform, Colour tint, const Picture& shownPicture, Vec2 low,
-                      Vec2 extent);
+  void DrawRadialFill(Painter& painter, const Matrix& transform, Colour tint, const Picture& shownPicture,
+                      Vec2 lowerLeft, Vec2 extent);
   // The last result of FindShownPicture, and what it depended on.
   const Picture* foundPicture_ = nullptr;
   std::string foundForName_;

@@ -15,7 +15,7 @@ COMPONENT(TextInput)
 namespace {
 
 // The text of a composition that the app ended, for example after a tap on another field. Some keyboards send this text
-// again as soon as a field accepts text. It must be ignored then.
+// again as soon as a field accepts text. The field ignores the repeated text.
 struct LeftoverComposition {
   std::string text;
   double ignoredFrom = 0;  // real time; a second later, the keyboard no longer sends the text
@@ -73,7 +73,8 @@ void TextInput::FocusNextField(bool backwards) {
     ancestor->ForEachInTree<TextInput>([&](TextInput& field) { fields.push_back(&field); }, /*includeInactive=*/false);
     if (fields.size() > 1) {
       size_t index = std::ranges::find(fields, this) - fields.begin();
-      TextInput& next = *fields[(index + (backwards ? fields.size() - 1 : 1)) % fields.size()];
+      size_t step = backwards ? fields.size() - 1 : 1;
+      TextInput& next = *fields[(index + step) % fields.size()];
       next.Focus();
       if (FocusedField() != &next) return;
       return next.SelectAll();
@@ -100,8 +101,8 @@ void TextInput::CommitComposition() {
 
 void TextInput::InsertTypedText(std::string_view text) {
   HandleValueSetByCode();
-  const double ignoredSeconds = RealTime() - leftoverComposition->ignoredFrom;
-  if (!composition_ && !text.empty() && ignoredSeconds < 1 && leftoverComposition->text.starts_with(text)) {
+  const bool canBeRepeated = RealTime() - leftoverComposition->ignoredFrom < 1;
+  if (!composition_ && !text.empty() && canBeRepeated && leftoverComposition->text.starts_with(text)) {
     leftoverComposition->text.erase(0, text.size());  // a long text arrives in parts
     return;
   }
@@ -182,12 +183,12 @@ bool TextInput::HandleKeyPress(int key, int modifiers) {
     case SDLK_DELETE: EraseTo(NextPosition(control)); return true;
     case SDLK_TAB: FocusNextField(shift); return true;
     case SDLK_RETURN:
-    case SDLK_KP_ENTER: Submit(); return true;
+    case SDLK_KP_ENTER: HandleReturnKey(); return true;
   }
   return control && HandleShortcut(key);
 }
 
-void TextInput::Submit() {
+void TextInput::HandleReturnKey() {
   CommitComposition();
   UpdateView();
   if (SDL_HasScreenKeyboardSupport()) Unfocus();  // closes the keyboard, which covers half of the screen
@@ -205,7 +206,7 @@ bool TextInput::HandleShortcut(int key) {
     case SDLK_x:
       if (from == to || hidden) return true;
       SDL_SetClipboardText(value.substr(from, to - from).c_str());
-      if (key == SDLK_x) EraseTo(to);
+      if (key == SDLK_x) EraseTo(to);  // deletes the selection
       return true;
     case SDLK_v: {
       std::unique_ptr<char, decltype(&SDL_free)> clipboard(SDL_GetClipboardText(), SDL_free);

@@ -61,7 +61,7 @@ class TextInput : public TouchArea {
   // `readOnly`. If `isComposing`, the keyboard may still change `text`.
   void ReplaceSelection(std::string_view text, bool isComposing = false);
   void CommitComposition();  // keeps the composed text
-  void Submit();
+  void HandleReturnKey();
   bool HandleShortcut(int key);  // a key that is pressed together with Ctrl
 
   // Cursor positions are byte offsets in `value`, not numbers of characters.
@@ -96,7 +96,7 @@ class TextInput : public TouchArea {
   double cursorMovedAt_ = 0;                // real time
   double lastTappedAt_ = -1;                // real time; -1 before the first tap
   int successiveTapCount_ = 0;
-  uint64_t lastFocusCallFrame_ = 0;  // a tap in this frame does not remove the focus
+  uint64_t lastFocusCallFrame_ = 0;  // a tap in that frame does not remove the focus
   FIELDS(TextInput, TouchArea, value, maxLetters, digitsOnly, hidden, readOnly, focusPicture, margin, hint, calls,
          text_)
 };

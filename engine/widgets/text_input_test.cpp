@@ -184,7 +184,7 @@ TEST_F(TextInputTest, TheBackKeyIsLeftToTheScene) { EXPECT_FALSE(field.HandleKey
 
 TEST_F(TextInputTest, ReturnDoesNotSubmitAFieldBelowAPopup) {
   int submitCount = 0;
-  // A field is covered if its centre is. Its pivot doesn't matter.
+  // The pivot is at the left edge, to check that only the centre counts.
   TextInput& message = Add("at='-150 0' pivot='0 0.5'");
   message.submitted.Add([&] { ++submitCount; });
   message.HandleKeyPress(SDLK_RETURN, 0);

@@ -197,7 +197,7 @@ void MBArrangeCardController::SelectCard(MBCardView& card) {
 void MBArrangeCardController::DragCard(MBCardView& card) {
   UnSelectCard();  // also ends the drag of another finger
   draggedCard_ = card;
-  // A tween that changes nothing replaces the card's movement. The card continues to turn over.
+  // An empty tween replaces the card's movement and so stops it. The card continues to turn over.
   StartTween(
       card.object, &card.object.position.x, [](float) {}, 0s);
   card.ShowHighlight(true);

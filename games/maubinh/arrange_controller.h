@@ -68,7 +68,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   void RequestSubmitCards();                       // sent after the pending exchanges
   void ReturnToSlot(MBCardView& card);             // also shows the card as not selected
   void UnSelectCard();                             // also ends a drag
-  void SortCards(const MBCardArrangement& cards);  // also sorts each row by its ranking
+  void SortCards(const MBCardArrangement& cards);  // shows the cards in these rows, sorted by ranking
   int SlotOf(const MBCardView& card) const;        // `card` must be one of the local player's cards
   bool IsInPendingExchange(const MBCardView& card) const;
 

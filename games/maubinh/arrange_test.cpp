@@ -13,7 +13,7 @@ constexpr const char* dealtCards = "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s";
 constexpr int arrangeTime = 60'000;       // milliseconds
 constexpr Vec2 emptyPosition{-560, 200};  // on the open panel, without a card
 
-// Only the panel, still closed, and the local player's cards. The test stands in for the rest of the table.
+// Shows only the panel and the local player's cards. The tests stand in for the rest of the table.
 struct MauBinhArrangeTest : SceneTest {
   explicit MauBinhArrangeTest(const char* cards = dealtCards) {
     LocalizingStringManager::Localize();
@@ -289,7 +289,7 @@ TEST_F(MauBinhArrangeTest, APressedCardIsSelectedEvenIfItMovesAway) {
   acceptsExchanges = false;
   OpenPanel();
   ExchangeByTaps(12, 3);
-  finger.TapImmediately(PositionOfSlot(3));  // the second tap of a double tap, which does nothing
+  finger.TapImmediately(PositionOfSlot(3));  // many players tap twice; this tap is ignored
   const MBCardView& pressed = CardAt(12);
   finger.Press(PositionOfSlot(12));
   controller.OnExchangeAccepted();  // the pressed card moves to slot 3

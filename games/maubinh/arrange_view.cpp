@@ -51,7 +51,7 @@ EdgeInsets AddRectOffset(const EdgeInsets& rect1, const EdgeInsets& rect2, float
           mix(rect1.bottom, rect2.bottom)};
 }
 
-// The padding starts halfway between the old and the new one, so the cards jump to half of the distance first.
+// The padding starts halfway to the new one, so the cards jump half of the distance first. This is intended.
 Routine MBArrangeCardView::ScaleGridTo(Vec2 spacing, EdgeInsets padding) {
   Grid& grid = *mySeat->object.GetInTree<Grid>();
   const Vec2 fromSpacing = grid.spacing;

@@ -40,7 +40,7 @@ class MBArrangeCardView : public Component {
  public:
   static constexpr float timeScale = 0.5f;  // seconds in which the cards move apart or back together
 
-  // The times are those of UpdateTimer. Calls `done` when the cards are in their new positions.
+  // `time` and `totalTime` are as in UpdateTimer. Calls `done` when the cards are in their new positions.
   void ShowPanelArrangement(int time, int totalTime, std::function<void()> done);
   void OnCardSubmited();  // closes the panel after the queued actions
   // Shows and restarts the timer. `time` is what remains of `totalTime`, in milliseconds.

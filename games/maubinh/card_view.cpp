@@ -22,7 +22,7 @@ void MBCardView::SetSpriteCard(const std::string& cardId) {
 }
 
 void MBCardView::ShowCard(bool doAnimate) {
-  const bool wasFaceUp = std::exchange(isShow_, true);
+  const bool wasFaceUp = std::exchange(isFaceUp_, true);
   if (wasFaceUp) return;
   if (!doAnimate) return SetSpriteCard(CardID);
   object.rotation.y = -180;
@@ -33,7 +33,7 @@ void MBCardView::ShowCard(bool doAnimate) {
 }
 
 void MBCardView::HideCard(bool doAnimate) {
-  const bool wasFaceUp = std::exchange(isShow_, false);
+  const bool wasFaceUp = std::exchange(isFaceUp_, false);
   if (!wasFaceUp) return;
   const auto showBack = [this] { cardSprite_->picture = faceDown; };
   if (!doAnimate) return showBack();

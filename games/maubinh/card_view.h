@@ -32,7 +32,7 @@ class MBCardView : public Component {
 
  private:
   Component& MovingPart();
-  bool isShow_ = false;  // face up
+  bool isFaceUp_ = false;
   // The visible part, which can move while the card stays in its slot. In older packages, which don't have it, the
   // whole card moves.
   OptionalRef<Sprite> look_;

@@ -13,7 +13,7 @@ void MBUIController::UpdateRoomInfo(const Common::MBRoomInfo& roomInfo) {
   channelNo_ = roomInfo.channel_no();
   SetRoomInfo(ChannelType(roomInfo.channel_type()), roomInfo.room_no(), roomInfo.password(), roomInfo.seed_money());
   gameRule_->text = GetString(TuvoRoomType(roomInfo.room_type()));
-  // Unlike at other tables, the name can be tapped even without a password, and the lock is always hidden.
+  // Unlike at other tables, the room's name can always be tapped, and its lock icon is always hidden.
   roomNameCollider_->enabled = true;
   secretRoom_->object.SetActive(false);
 }

@@ -31,7 +31,7 @@ void MBEndGameEffect::ShowMoneyResult(Object& parent, int64_t amount, Seconds ti
   const std::string text = SignedMoney(amount);
   Logger::Info(Format("{0}---ShowMoney==>{1}", MyInfo::Instance().NIckname(), text));
   auto& animation = *ShowCopy(moneyResult_, parent, time).Get<RoomMoneyAnimation>();
-  animation.Show(text, amount > 0);
+  animation.Show(text, /*isWon=*/amount > 0);
   animation.Animation();
 }
 

@@ -59,8 +59,8 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void OnActive() override;
   void OnFirstFrame() override;  // turns off multi-touch until OnInactive
   void OnInactive() override;
-  // When the app goes to the background, tells the server and removes all queued actions. When it returns, the
-  // reconnect loads the table again.
+  // When the app goes to the background, tells the server and removes all queued actions. When the app returns,
+  // the reconnect loads the table again.
   void OnPause(bool isPaused) override;
 
  private:

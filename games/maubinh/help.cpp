@@ -12,8 +12,8 @@ PopupTuvoHelp::PopupTuvoHelp() : HelpPopup(MBGameManager::HELP_POPUP_NOT_SHOW_KE
 
 // ---- in the lobby -------------------------------------------------------------------------------
 void PopupMauBinhHelpUI::OnCreated() {
-  // A quick second tap on an arrow turns another page. Not set in the template, because older apps that don't know
-  // `repeats` also download it.
+  // Quick taps turn several pages. `repeats` is set here, because older apps download the same template but don't know
+  // this field.
   left_->repeats = right_->repeats = true;
   for (const Language language : {Language::English, Language::Vietnamese}) {
     const size_t version = language == Language::English ? 0 : 1;

@@ -11,7 +11,7 @@
 namespace plazio {
 namespace {
 
-// For the help at the table. Each test enters the table itself.
+// For the help at the table.
 struct MauBinhHelpTest : SceneTest {
   MauBinhHelpTest() {
     Show("<LocalizingStringManager/>");
@@ -29,7 +29,7 @@ struct MauBinhHelpTest : SceneTest {
     stage.RunFor(0.1s);
     Indicator::Instance()->RemoveAllWaits();
     MBGameManager::Instance()->UpdateRoomInfo(room);
-    stage.RunFor(0.2s);  // the help can open
+    stage.RunFor(0.2s);  // time for the help to open
   }
   void TurnOffAutomaticHelp() { PlayerPrefs::Set(MBGameManager::HELP_POPUP_NOT_SHOW_KEY, 1); }
   void StartHand() {  // only deals the cards
@@ -37,7 +37,7 @@ struct MauBinhHelpTest : SceneTest {
     for (int seat : {0, 1}) server.playerPlaying.push_back(MauBinhSceneTest::PlazioIdOf(seat));
     server.Test_Recv_StartGame();
   }
-  void StartTimeToArrange() { MBSimulation().Test_Recv_RemainTime(); }         // a minute
+  void StartTimeToArrange() { MBSimulation().Test_Recv_RemainTime(); }         // one minute is left
   PopupTuvoHelp* FindHelp() { return PopupUtil::FindPopup<PopupTuvoHelp>(); }  // null if it is closed
   void PressBack() {
     input.KeyDown(SDLK_ESCAPE);
@@ -122,7 +122,7 @@ TEST_F(MauBinhLobbyHelpTest, TheLeftArrowStopsAtTheFirstPage) {
   EXPECT_EQ(VisiblePage(), 0);
 }
 
-TEST_F(MauBinhLobbyHelpTest, TheRightArrowTurnsEachPageUntilTheLast) {
+TEST_F(MauBinhLobbyHelpTest, QuickTapsOnTheRightArrowTurnEachPageUntilTheLast) {
   PopupUtil::ShowPopup<PopupMauBinhHelpUI>();
   stage.RunFor(0.4s);  // a new popup may ignore taps
   constexpr int lastPage = 4;

@@ -201,7 +201,8 @@ bool IsLegal(const MBCardArrangement& arrangement) {
 }
 
 MBCardArrangement CorrectFoul(const MBCardArrangement& foul) {
-  std::vector<MBCardArrangement> candidates{foul};  // all that `exchanges` exchanges can make of the foul
+  std::vector<MBCardArrangement> candidates{foul};
+  // Each pass tries arrangements with one more exchange.
   for (size_t exchanges = 0; exchanges <= topHandSize; ++exchanges) {
     std::optional<MBCardArrangement> weakestLegal;  // the legal candidate with the weakest middle row
     std::vector<MBCardArrangement> nextCandidates;  // after one more exchange

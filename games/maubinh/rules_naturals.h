@@ -27,7 +27,7 @@ struct MBCardArrangement {
   int CountCards() const { return static_cast<int>(bottomHand.size() + middleHand.size() + topHand.size()); }
 };
 
-struct MBNatural {  // without a natural, has MB_NONE_RANKING and no cardArrangement
+struct MBNatural {  // the defaults mean that there is no natural
   Common::MBNaturalRanking naturalRanking = Common::MB_NONE_RANKING;
   std::optional<MBCardArrangement> cardArrangement;  // the cards in the order to show
 };

@@ -182,7 +182,7 @@ TEST_F(MauBinhSceneTest, TheRowsAreRevealedOneAfterTheOther) {
   WaitUntilResultIsShown();
   EXPECT_EQ(rankingName(), "");
   EXPECT_EQ(frame(), "");
-  EXPECT_EQ(right.FindDescendant("gold")->Get<Label>()->text, "1,020K");  // one stake more than before
+  EXPECT_EQ(right.FindDescendant("gold")->Get<Label>()->text, "1,020K");  // a million and one stake
 }
 
 TEST_F(MauBinhSceneTest, PlayersWhoJoinDuringAResultSitDownAfterIt) {
@@ -246,6 +246,7 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
   // The first player has six pairs, which are worth six stakes.
   const Case cases[] = {
       {.name = "paid", .paid = 6 * stake, .winnerBalanceAfter = 900'000, .loserBalanceAfter = 0},
+      // The winner had only 30,000 before the hand and can't win more.
       {.name = "small-winner",
        .paid = 30'000,
        .winnerBalanceAfter = 60'000,
@@ -292,8 +293,8 @@ TEST_F(MauBinhSceneTest, ADrawPlaysNeitherTheWinNorTheLossSound) {
 }
 
 TEST_F(MauBinhSceneTest, TheReasonOfAReducedPaymentDependsOnlyOnPlayersWhoPayTheWinner) {
-  // The third player pays the first one only as much as the first one had. The second player has no gold left, but lost
-  // it to the third player, not to the first.
+  // The first player wins only as much gold as they had, all from the third. The second has no gold left, but lost it
+  // to the third.
   const std::vector<std::string> cards = {"Ah 10h 6h 5h 3h Qc 9c 8c 6c 3c 2c 7d 7s",
                                           "Ad Kd 10d 8d 5d As Kh Qs 8s 7c 2h 3d 6s",
                                           "Js Jh Jd Jc Qd 4h 4d 2s 2d 10s 6d 7h 9s"};
@@ -337,7 +338,7 @@ TEST_F(MauBinhSceneTest, ANoticeSaysWhatThePlayerIsWaitingFor) {
 }
 
 TEST_F(MauBinhSceneTest, OnlyAPlayerInTheHandIsReportedAfk) {
-  int afkReports = 0;  // RoomNetworkManager logs "CheckInputTime" with each one
+  int afkReports = 0;  // RoomNetworkManager logs "CheckInputTime" with each report
   const ScopedSubscription logSubscription =
       Logger::OnLog().Add([&](const LogMessage& message) { afkReports += message.text == "CheckInputTime"; });
   SendRoomWithPlayers(3);
@@ -399,7 +400,7 @@ TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
     SendExit(seat, ExitType::IMMEDIATE);
     Game().Chatting(seat, "?");
     constexpr int emoticon = 1;
-    Game().ExpressFeeling(0, seat, emoticon);
+    Game().ExpressFeeling(/*from=*/0, seat, emoticon);
   }
   stage.RunFor(0.2s);
   EXPECT_FALSE(Seat(2).PlayerInfo);
@@ -496,7 +497,7 @@ TEST_F(MauBinhSceneTest, AStackOfChipsShowsTheLeadingDigits) {
     return chips;
   };
   for (const auto& [money, expected] : cases) {
-    MBChipController::Instance()->ThrowChip(seat, {}, money);
+    MBChipController::Instance()->ThrowChip(seat, /*worldPosition=*/{}, money);
     stage.RunFor(1s);  // the chips appear one after the other
     EXPECT_EQ(visibleChips(), expected) << money;
     RunUntil("a seat without chips", [&] { return visibleChips().empty(); });

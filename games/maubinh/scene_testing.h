@@ -11,7 +11,7 @@
 
 namespace plazio {
 
-// Opens the Mau binh table without a server. The Send… functions pass the server's messages to it.
+// Opens the Mau binh table without a server. The Send… functions act as the server.
 struct MauBinhSceneTest : SceneTest {
   static constexpr int betweenHands = 10, arranging = 50;  // values of room_state()
   static constexpr int playing = 1, watching = 2;          // values of player_type()
@@ -101,6 +101,7 @@ struct MauBinhSceneTest : SceneTest {
       players.emplace_back(ReadCards(cards[seat]));
       seats.push_back(seat);
     }
+    constexpr int64_t goldBeforeHand = 1'000'000;
     Common::MBEndGameNoti end;
     const auto results = Settle(players, Game().Rules());
     for (size_t i = 0; i < results.size(); ++i) {
@@ -108,7 +109,7 @@ struct MauBinhSceneTest : SceneTest {
       result = results[i];
       result.set_plazioid(PlazioIdOf(seats[i]));
       result.set_level(level);
-      result.set_remainstack(1'000'000 + result.changeamount());
+      result.set_remainstack(goldBeforeHand + result.changeamount());
     }
     return end;
   }
@@ -139,7 +140,7 @@ struct MauBinhSceneTest : SceneTest {
   }
 
  private:
-  static bool IsSlotEmptyAtAnySeat(int slot) {  // of any player in the hand
+  static bool IsSlotEmptyAtAnySeat(int slot) {
     return std::ranges::any_of(MBSeatManager::Instance()->listSeatController,
                                [=](auto& seat) { return seat->IsPlaying() && !seat->view->GetCard(slot); });
   }

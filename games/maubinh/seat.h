@@ -84,7 +84,7 @@ class MBSeatController : public Component {
   bool HasNatural() const { return resultData_.naturalranking() != Common::MB_NONE_RANKING; }
 
   void UpdateFoulMark();
-  // Reveals the cards. The name of the ranking appears on a dark band across them, if `hasRankingBand` is true.
+  // Reveals the cards. If `hasRankingBand` is true, the cards get a dark band for the name of the ranking.
   void ShowListCard(std::span<Ref<MBCardView>> cards, bool hasRankingBand);
   // Puts the cards back into their slots, and darkens them unless `hasWon` is true.
   void HideListCard(std::span<Ref<MBCardView>> cards, bool hasWon);
@@ -102,7 +102,7 @@ class MBSeatController : public Component {
 
   Ref<Object> foul_eff_;
   OptionalRef<Object> arrangingMark_;  // only at opponents' seats
-  Ref<Widget> cards_;                  // see ShowEndGamePannel
+  Ref<Widget> cards_;                  // enlarged by ShowEndGamePannel
   float openedScale_ = 1;              // scale of the enlarged cards
   Ref<Object> ranking_;                // the name of the ranking, on the revealed cards
   Ref<Label> textRanking_;

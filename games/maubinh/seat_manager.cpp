@@ -138,7 +138,7 @@ static std::string WhyResultIsReduced(int playerIndex, const Common::MBEndGameNo
   const Common::MBPlayerResult& own = results[playerIndex];
   int64_t worth = 0;  // gold that the player would win if everybody could pay
   const bool hasWon = own.changeamount() > 0;
-  // What the loser has left. After a win, the lowest balance of the opponents who had to pay.
+  // The balance of the loser: this player, or the poorest opponent who had to pay.
   int64_t loserGoldLeft = hasWon ? std::numeric_limits<int64_t>::max() : own.remainstack();
   for (const auto& other : results) {
     if (&other == &own) continue;
@@ -185,7 +185,8 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   const bool isWatching = own == results.end();
   const auto comparedPlayers = results.size() - std::ranges::count_if(results, HasNatural);
   if (comparedPlayers >= 2) {
-    co_await RevealRowByRow(seats, isWatching || HasNatural(*own));
+    const bool isOutcomeHidden = isWatching || HasNatural(*own);
+    co_await RevealRowByRow(seats, isOutcomeHidden);
   } else {
     co_await RevealAllRows(seats);
   }

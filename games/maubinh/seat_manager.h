@@ -40,8 +40,8 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
 
   void ShowEndGame(const Common::MBEndGameNoti& message);  // after the queued actions
 
-  void AwakeEx() override { UpdateSeatIndex(0); }  // until the server sends the local player's seat
-  void OnFirstFrame() override;                    // sets ChatSeat, so that the chat bubbles appear at these seats
+  void AwakeEx() override { UpdateSeatIndex(/*mySeat=*/0); }  // until the server sends the local player's seat
+  void OnFirstFrame() override;  // sets ChatSeat, so that the chat bubbles appear at these seats
 
  private:
   // Fills listSeatController. `mySeat` is the local player's seat index.

@@ -16,6 +16,7 @@ namespace {
 
 constexpr Seconds effectTime = 3s, rowResultTime = 2s, totalResultTime = 4s;
 constexpr int revealedCardDepth = 30;
+constexpr MBHandPosition drawingOrder[] = {TopHand, MiddleHand, BottomHand};  // later rows are drawn on top
 
 // A draw gets the frame of a loss.
 MBEndGameType GetMBEndGameType(int64_t amount, bool isOutcomeHidden) {
@@ -147,7 +148,7 @@ void MBSeatController::PutRowBack(MBHandPosition row) {
 // ---- all rows together --------------------------------------------------------------------------
 void MBSeatController::ShowAllChi() {
   if (HasNatural()) return;
-  for (const MBHandPosition row : {TopHand, MiddleHand, BottomHand}) {
+  for (const MBHandPosition row : drawingOrder) {
     ShowListCard(GetRow(row).cards, /*hasRankingBand=*/false);
   }
   ShowCardFrame(MBEndGameType::LOSE);  // all opponents have a natural
@@ -156,7 +157,7 @@ void MBSeatController::ShowAllChi() {
 
 void MBSeatController::HideAllChi() {
   if (HasNatural()) return;
-  for (const MBHandPosition row : {TopHand, MiddleHand, BottomHand}) {
+  for (const MBHandPosition row : drawingOrder) {
     HideListCard(GetRow(row).cards, /*hasWon=*/false);
   }
   bounderEffect_->EnablePadding(false);
@@ -166,7 +167,7 @@ void MBSeatController::HideAllChi() {
 
 void MBSeatController::CheckAndShowMaubinh() {
   if (!HasNatural()) return;
-  for (const MBHandPosition row : {TopHand, MiddleHand, BottomHand}) {
+  for (const MBHandPosition row : drawingOrder) {
     ShowListCard(GetRow(row).cards, /*hasRankingBand=*/false);
   }
   ShowCardFrame(MBEndGameType::WIN);

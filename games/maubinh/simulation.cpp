@@ -125,7 +125,7 @@ CardList MBSimulation::GetSetCard(Common::MBNaturalRanking type) {
       }
       break;
     case Common::THREE_FLUSHES:
-      for (int length : {5, 5, 3}) draw(length, any, RandomBetween(1, 4));
+      for (int length : {5, 5, 3}) draw(length, any, /*suit=*/RandomBetween(1, 4));
       break;
     case Common::SIX_PAIRS:
       Shuffle(ranks);

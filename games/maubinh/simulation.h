@@ -4,7 +4,7 @@
 namespace plazio {
 
 // Simulates the server of a Mau binh table, for developers and tests. Passes the server's messages to the game manager.
-// ./dev scene AHandCanBePlayedWithoutAServer shows it.
+// ./dev scene AHandCanBePlayedWithoutAServer shows an example.
 class MBSimulation {
  public:
   std::vector<Common::MBRoomPlayerInfo> listPlayer;         // ten players who can join

@@ -28,7 +28,7 @@ TEST_SCENE(AHandCanBePlayedWithoutAServer) {
   EXPECT_FALSE(MBArrangeCardController::Instance()->IsArrangging());
 }
 
-TEST(MBSimulationTest, ASampleHandHasItsNatural) {
+TEST(MBSimulationTest, DealtCardsMakeTheRequestedNatural) {
   for (int type = Common::MB_NONE_RANKING; type <= Common::DRAGON_STRAIGHT; ++type) {
     for (int deal = 0; deal < 20; ++deal) {
       CardList cards = MBSimulation::GetSetCard(Common::MBNaturalRanking(type));

@@ -37,7 +37,7 @@ TEST_F(MauBinhTableTest, AGuestPlaysTwoHandsAndLeaves) {
   OpenNewTable(static_cast<int>(TuvoRoomType::Normal));
   const auto results = PlayHands(2);
   ASSERT_EQ(results.size(), 2);
-  const std::string plazioId = "G" + std::to_string(account);  // of a guest
+  const std::string plazioId = "G" + std::to_string(account);  // guests' ids begin with G
   for (const auto& result : results) {
     const auto& own = *std::ranges::find(result.playerresult(), plazioId, &Common::MBPlayerResult::plazioid);
     EXPECT_TRUE(IsLegal(own.cardarrangement()));

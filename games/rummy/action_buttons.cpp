@@ -75,14 +75,14 @@ void RummyActionButtonsController::UpdateButtonsBeforeDraw() {
 
 // Discarding is disabled while the player can lay down cards.
 void RummyActionButtonsController::UpdateButtonsBeforeDiscard() {
-  const bool canLayDown = FindMeldsAndLayoffs();
+  const bool canLayDown = FindAndMarkMeldsAndLayoffs();
   const bool canDeclareRummy = FindPossibleRummy();
   const bool canEditMeld = MarkEditableMeld();
   rummyButton_->object.SetActive(canDeclareRummy);
   editMeldButton_->object.SetActive(canEditMeld);
   // The text means "lay off". Its key also names a kind of room.
   if (melds_.empty() && !layoffCards_.empty()) laydownButton_->ChangeButtonText(Translate("@Rummy_RoomType_Chain"));
-  // Laying down these melds instead of declaring rummy would only bring a normal first place.
+  // A rummy wins more gold than laying down the same melds.
   laydownButton_->Enable(canLayDown && !canDeclareRummy);
   discardButton_->Enable(!canLayDown && !canDeclareRummy);
 }
@@ -124,14 +124,17 @@ bool RummyActionButtonsController::FindPossibleRummy() {
   return possibleRummy_.has_value();
 }
 
-bool RummyActionButtonsController::FindMeldsAndLayoffs() {
+bool RummyActionButtonsController::FindAndMarkMeldsAndLayoffs() {
   melds_.clear();
   layoffCards_.clear();
   conflictingMelds_.reset();
   if (!Game().IsAbleToLaydown()) return false;
-  const bool canLayOff = Game().IsChainable() && HandCards().size() <= maxHandSizeForLayOff;
+  const bool hasLaidDownMeld = HandCards().size() <= maxHandSizeForLayOff;
+  const bool canLayOff = Game().IsChainable() && hasLaidDownMeld;
   std::vector<RummyMeld> requiredMelds = Hand().GetStolenMelds();
-  if (requiredMelds.empty()) requiredMelds = FindBestMelds(cachedCards_, {}, nullptr).melds;
+  if (requiredMelds.empty()) {
+    requiredMelds = FindBestMelds(cachedCards_, /*requiredMelds=*/{}, /*tableMelds=*/nullptr).melds;
+  }
   melds_ = MeldsToLayDown(requiredMelds);
   // Without a stolen or picked meld, all cards are searched. The local player may have picked a card just to discard it
   // later.

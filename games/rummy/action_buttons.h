@@ -33,7 +33,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   bool FindPossibleRummy();
   // Returns whether the player can lay down or lay off cards. Marks them, except picked layoffs, and updates `melds_`,
   // `conflictingMelds_` and `layoffCards_`.
-  bool FindMeldsAndLayoffs();
+  bool FindAndMarkMeldsAndLayoffs();
   void DisableAllButtons();  // hides the buttons for rummy, starting a hand, and changing a meld
   void EnableOnlyRummyButton();
   void MarkPickedCards(RummyCardRummyMark mark);
@@ -41,7 +41,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   // ---- button actions
   void RequestStealCard();     // steals with the picked cards
   void RequestDrawCard();      // if several cards are picked, unpicks them first
-  void RequestDiscardCard();   // the highest picked card; without a picked card, the result of ChooseDiscard
+  void RequestDiscardCard();   // discards the highest picked card, or the result of ChooseDiscard if none is picked
   void RequestLaydownCards();  // lays down `melds_`; if there are none, lays off `layoffCards_`
   void RequestRummy();         // first steals the last discard if the rummy needs it
   void RequestStartGame();     // also hides the start button
@@ -63,7 +63,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   RummyCards cachedCards_;                                           // the picked cards, without their widgets
   std::vector<RummyMeld> melds_;                                     // can be laid down now
   std::optional<std::pair<RummyMeld, RummyMeld>> conflictingMelds_;  // a set and a run that need the same card
-  // Can be laid off now. If some of the picked cards can be laid off, has only these.
+  // Can be laid off now. If some of the picked cards can be laid off, contains only these.
   RummyCards layoffCards_;
   std::optional<RummyDeclaration> possibleRummy_;
   bool isRummyBySteal_ = false;  // declaring rummy steals the last discard first
@@ -87,7 +87,7 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
   };
   // Opens the question. After `time`, closes it without an answer.
   Choice AskPlayer(const RummyMeld& setMeld, const RummyMeld& runMeld, Seconds time);
-  void Dismiss() { CloseWithAnswer({}); }  // closes the question without an answer
+  void Dismiss() { CloseWithAnswer(std::nullopt); }  // closes the question without an answer
 
   void OnActive() override;  // also hides the question
   void OnFrame() override;   // shows the remaining time and closes the question at its end

@@ -69,7 +69,7 @@ class RummyAnimationsManager : public Singleton<RummyAnimationsManager> {
     return effect;
   }
   void ResetAllAnimations();  // removes all effects
-  // Shows a RummyMoneyChangedAnimate at `parent`, with the same parameters.
+  // Shows a RummyMoneyChangedAnimate at `parent`; see its InitAnimate.
   void ShowMoneyText(Object& parent, int64_t changeAmount, bool isAutoDisappear, bool isHaveWinMark);
   // For `effectDuration`, see RummyRummyAnimate::InitAnimate.
   void ShowRummyAnimate(float effectDuration) { Create<RummyRummyAnimate>().InitAnimate(effectDuration); }

@@ -25,7 +25,7 @@ class RummyAutoPlayer : public TableAutoPlayer {
     }
     if (CanPress("discardButton")) {
       RummyCards unneeded = Hand().GetUnmeldCardlist();
-      GetAllMeldsOf(unneeded, {});  // removes the cards that are in a meld
+      GetAllMeldsOf(unneeded, /*blockedMelds=*/{});  // removes the cards that are in a meld
       if (!unneeded.empty()) PickCard(*std::ranges::max_element(unneeded, RummyCardComparer));
       if (CanPress("discardButton")) Tap("discardButton");  // the turn may have ended while the card was picked
       return;

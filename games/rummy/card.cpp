@@ -11,6 +11,7 @@ COMPONENT(RummyCardUI)
 
 constexpr Seconds resizeDuration = RummyConstant::TIME_CARD_MOVE / 2;  // a card also turns upright in this time
 constexpr Seconds pickCardDuration = 0.1s;
+constexpr Vec3 noRotation{};
 
 // ---- pictures -----------------------------------------------------------------------------------
 static const char* SuitWord(const RummyCard& info) {
@@ -127,7 +128,7 @@ void RummyCardUI::Flip(std::function<void()> drawOtherSide) {
   view_->RotateTo({0, 90, 0}, time).With(Linear).Then([this, drawOtherSide, time] {
     drawOtherSide();
     view_->object.rotation = {0, -90, 0};
-    view_->RotateTo({}, time).With(Linear);
+    view_->RotateTo(noRotation, time).With(Linear);
   });
 }
 
@@ -135,7 +136,7 @@ void RummyCardUI::FaceUp(bool isImmediately) {
   if (cardId.empty()) return;
   auto draw = [this] { view_->ApplyImage(RummyCardSizeType::NORMAL, info); };
   if (!isImmediately) return Flip(draw);
-  view_->RotateTo({}, 0s);  // also ends a flip
+  view_->RotateTo(noRotation, 0s);  // also ends a flip
   draw();
 }
 
@@ -177,7 +178,7 @@ void RummyCardUI::Resize(RummyCardSizeType cardSize, RummyCardSizeType symbolSiz
   const bool isDrawnAfterShrinking = isTiny && isHaveAnimate;
   if (!isDrawnAfterShrinking) draw();
   auto scaleTween = view_->ScaleTo(scale, isHaveAnimate ? resizeDuration : 0s);
-  if (!isHaveAnimate) view_->object.scale = {scale, scale, 1};  // the tween would set it only in the next frame
+  if (!isHaveAnimate) view_->object.scale = {scale, scale, 1};  // a tween sets the scale only in the next frame
   if (isDrawnAfterShrinking) scaleTween.Then(draw);
 }
 
@@ -193,10 +194,10 @@ void RummyCardUI::DoRestorePositionAnimate() {
 }
 
 void RummyCardUI::DoRestoreRotationAnimate() {
-  const float angle = std::remainder(object.rotation.z, 360.f);  // in the direction with the shorter rotation
+  const float angle = std::remainder(object.rotation.z, 360.f);  // turns in the shorter direction
   if (angle == 0) return;
   object.rotation.z = angle;
-  RotateTo({}, resizeDuration);
+  RotateTo(noRotation, resizeDuration);
 }
 
 void RummyCardUI::DoRestoreScaleAnimation(bool isImmediately) { ScaleTo(1, isImmediately ? 0s : resizeDuration); }

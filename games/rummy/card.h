@@ -41,7 +41,7 @@ class RummyCardUIView : public Component {
   void ShowPicked(bool isPicked) { chosen_->object.SetActive(isPicked); }  // only highlights; DoChoosen raises the card
   // Raises the picture of a picked card by `pos` design pixels.
   void DoChoosen(float pos, Seconds duration) { MoveTo({0, pos}, duration).With(OutQuad); }
-  void DoUnChoosen(Seconds duration) { DoChoosen(0, duration); }  // lowers it again
+  void DoUnChoosen(Seconds duration) { DoChoosen(0, duration); }  // lowers the picture again
 
   // ---- not used by the app
   RummyCardSizeType CardSize() const { return cardSize_; }    // of the face that was drawn last
@@ -100,7 +100,7 @@ class RummyCardUI : public Component {
   void SetPicked(bool isPicked);
 
   void DoRestoreRotationAnimate();  // turns the card upright
-  // Scales the card to 1. A card that comes from a parent with another scale needs that.
+  // Scales the card to 1. Needed if the card comes from a parent with another scale.
   void DoRestoreScaleAnimation(bool isImmediately);
   void Hide() { object.DestroyNow(); }  // destroys the card
 

@@ -17,7 +17,7 @@ class RummyDeckController : public BaseControllerSingleTon<RummyDeckController> 
   void SetGlowEffect(bool isOn);      // the deck glows while the local player has to draw
 
   // Deals the cards, one to each seat in turn, and a last one to the starter. Then turns the local player's cards face
-  // up and sorts them. `playingSeatPos` has the seat indexes.
+  // up and sorts them. `playingSeatPos` has the players' seat indexes.
   Routine DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti data, std::vector<int> playingSeatPos);
 
  private:

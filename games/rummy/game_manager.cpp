@@ -165,17 +165,16 @@ Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
 // ---- turns --------------------------------------------------------------------------------------
 Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double receivedAt) {
   Logger::Info("Current turn ID: " + data.playerid());
-  // The timer starts with at least this time, even if the message waited longer. If the turn is already over, the next
-  // message ends it.
+  // Even after a long wait in the queue, the timer starts with at least this time. If the turn is already over, the
+  // next message stops the timer.
   constexpr int minShownMilliseconds = 2000;
   const bool wasOwnTurn = IsUserTurn();
   currentTurnPlayerID_ = data.playerid();
   starterID_ = data.starterid();
   Table().UpdateStarterMark(starterID_);
   const bool isOwnTurn = IsUserTurn(), isDraw = data.playerstate() == Kimbo::DRAW_CARD;
-  // The second message of the local player's turn follows the draw. If the server drew because the time ran out, the
-  // state is still DRAW_CARD.
-  const bool hasPlayerDrawn = isOwnTurn && wasOwnTurn && userState_ != Kimbo::DRAW_CARD;
+  // If the time ran out and the server drew for the local player, `userState_` is still DRAW_CARD.
+  const bool isAfterOwnMove = isOwnTurn && wasOwnTurn && userState_ != Kimbo::DRAW_CARD;
   userState_ = isOwnTurn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwnTurn && isDraw);
   if (isOwnTurn && !wasOwnTurn) SoundManager::PlaySound("1016");  // it is your turn
@@ -188,7 +187,7 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
       std::max(sentMilliseconds - waitedMilliseconds, std::min(sentMilliseconds, minShownMilliseconds));
   Table().UpdateRemainTime(data.playerid(), shownMilliseconds, GetTurnDuration(data.playerstate()));
   Logger::Info("Current user State: " + PascalCaseEnumName(userState_));
-  if (hasPlayerDrawn) {
+  if (isAfterOwnMove) {
     RefreshAfterOwnMove();
   } else {
     Refresh();
@@ -205,9 +204,10 @@ void RummyGameManager::UpdateStealableDiscard(const std::string& turnPlayerId, b
     }
     currentDiscardCard_->SetCardState(RummyCardState::STEAL_ME);
     Logger::Info("RummySeatController-----" + currentDiscardCard_->info.GetCardId());
-  } else if (currentDiscardCard_ && !(previous && previous->DiscardZone().ContainsCard(*currentDiscardCard_))) {
-    // The card is an older discard, because the previous player had no card left to discard.
-    ClearStealableDiscard();
+  } else if (currentDiscardCard_) {
+    // An older discard remains if the previous player had no card left to discard.
+    const bool isFromPreviousPlayer = previous && previous->DiscardZone().ContainsCard(*currentDiscardCard_);
+    if (!isFromPreviousPlayer) ClearStealableDiscard();
   }
 }
 
@@ -234,7 +234,7 @@ Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) 
       seat->AddCard(Deck().CreateEmptyCardUI());
     }
   }
-  Table().UpdateRemainTime(data.playerid(), discardTurnDuration_, discardTurnDuration_);
+  Table().UpdateRemainTime(data.playerid(), /*time=*/discardTurnDuration_, /*totalTime=*/discardTurnDuration_);
   SoundManager::PlaySound("e_card");
   SoundManager::PlaySound("e_Chat");
   co_await (RummyConstant::TIME_CARD_MOVE + 0.1s);  // the next message follows a moment after the card's arrival
@@ -280,11 +280,11 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   if (isOwnSteal) {
     stolenCards_.push_back(stolen);
   } else {
-    stealCards_.clear();  // the thief's own two cards are hidden
+    stealCards_.clear();  // an empty list stands for two hidden cards
   }
   missionID_ = data.thiefid();
   starterID_ = data.starterid();
-  Table().UpdateRemainTime(data.thiefid(), discardTurnDuration_, discardTurnDuration_);
+  Table().UpdateRemainTime(data.thiefid(), /*time=*/discardTurnDuration_, /*totalTime=*/discardTurnDuration_);
   Table().UpdateMissionMark(Table().GetServerSeatPos(data.thiefid()), missionMulti_);
   if (!Table().MoveStolenCardToThief(data.stolencardownerid(), data.thiefid(), stolen, stealCards_)) {
     RummyNetwork::RequestRoomState();  // one of the two players has left

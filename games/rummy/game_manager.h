@@ -65,7 +65,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   // Returns false if the local player has no seat in the room.
   bool UpdateRoomState(const Kimbo::RummyRoomStateNoti& data);
   void PlayerJoin(const Kimbo::RummyPlayerJoinNoti& data) { AddProc(DoPlayerJoin(data)); }
-  // Another player will not be in the next hand, but may keep the seat.
+  // Another player left, or is not in the next hand. In the second case, PlayerJoin follows after the deal.
   void PlayerLeave(const Kimbo::RummyPlayerLeaveNoti& data) { AddProc(DoPlayerLeave(data)); }
   void NextTurn(const Kimbo::RummyPlayerNextTurnNoti& data) { AddProc(DoNextTurn(data, GameTime())); }
   void PlayerDrawcard(const Kimbo::RummyPlayerDrawCardNoti& data) { AddProc(DoPlayerDrawcard(data)); }
@@ -118,7 +118,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void ClearStealableDiscard();  // the last discard can no longer be stolen
   // Lets the room's owner invite players while a seat is free. Closes the invitation popup when the table is full.
   void UpdateInvitations();
-  Routine ClearSeatAfterResult(int seat);  // see Proc_RemovePlayer
+  Routine FreeSeatAfterResult(int seat);  // see Proc_RemovePlayer
   Routine ShowRoomState(Kimbo::RummyRoomStateInfo info);
   Routine ShowOwnCards(Kimbo::RummyPlayerHandInfo hand);
   Routine PlayGreeting();  // in the local player's voice
@@ -170,16 +170,16 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   RummyRoomType roomType_ = RummyRoomType::MISSION_CHAIN;
   int numberOfPlayingUser_ = 0;  // players in the current hand; 0 after its result has been cleared
   int remainDeckCards_ = 52;     // see DrawsLeft
-  int missionMulti_ = 1;         // see MissionMulti
-  std::string missionID_;        // see MissionPlayerId
+  int missionMulti_ = 1;
+  std::string missionID_;  // see MissionPlayerId
   std::string currentTurnPlayerID_;
   std::string starterID_;  // the player who started the current hand, or may start the next one
   Kimbo::RummyPlayerState userState_ = Kimbo::WAIT;  // see UserState
   Ref<RummyCardUI> currentDiscardCard_;              // see StealableDiscard
   // The room's state does not say which discard was the last. So the next turn looks for it on the table.
   bool mustFindLastDiscard_ = false;
-  std::vector<RummyMeld> laydownedMelds_;                     // see LaydownedMelds
-  RummyCards stolenCards_;                                    // see StolenCards
+  std::vector<RummyMeld> laydownedMelds_;
+  RummyCards stolenCards_;
   int drawTurnDuration_ = 1000, discardTurnDuration_ = 1000;  // milliseconds
   double resultEndsAt_ = 0;                                   // by GameTime()
   bool isAbleToStart_ = false;  // no hand is being played, so the starter can start the next one

@@ -80,7 +80,7 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   }
   userState_ = Kimbo::PLAY_GAME;  // not the local player's turn, so Refresh disables the buttons
   ClearStealableDiscard();
-  RummyDeckController::Share()->SetGlowEffect(false);  // still glows if rummy was declared before drawing
+  RummyDeckController::Share()->SetGlowEffect(false);  // the deck still glows if rummy was declared before drawing
   Refresh();
   Table().ShowAllCards(data);
   Table().ResetAllTimer();

@@ -20,7 +20,7 @@ BOOST_DESCRIBE_ENUM(RummyRoomType, MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHA
 
 // ---- the whole room -----------------------------------------------------------------------------
 bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
-  StopProcedure(/*isClear=*/true);  // the log calls this KillAll
+  StopProcedure(/*isClear=*/true);
   Logger::Info("ActionQueue.KillAll()" + std::to_string(ActionQueue::AddedActionCount()));
   CancelEndOfHand();
   SetMyInfoIfEmpty(info);
@@ -145,16 +145,16 @@ Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
   co_return;
 }
 
-Routine RummyGameManager::ClearSeatAfterResult(int seat) {
+Routine RummyGameManager::FreeSeatAfterResult(int seat) {
   while (!IsResultOver()) co_await NextFrame();
-  Table().UpdateSeatByInfo(seat, nullptr);
+  Table().UpdateSeatByInfo(seat, /*info=*/nullptr);
   UpdateInvitations();
   if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();
   Refresh();
 }
 
 Routine RummyGameManager::DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data) {
-  co_await ClearSeatAfterResult(data.seatposition());
+  co_await FreeSeatAfterResult(data.seatposition());
 }
 
 Routine RummyGameManager::ShowDisconnected(int seat, bool isDisconnect) {
@@ -170,7 +170,7 @@ Routine RummyGameManager::ShowLeaveRequest(int seat, bool isReserve) {
 
 Routine RummyGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) {
   Table().UpdateHostMark(hostIndex);
-  co_await ClearSeatAfterResult(seat);
+  co_await FreeSeatAfterResult(seat);
   if (Table().GetPlayerInfo(starterID_)) co_return;
   starterID_ = Table().GetPlayerID(bossIndex);  // the player who left would have started the next hand
   Refresh();

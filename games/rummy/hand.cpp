@@ -109,7 +109,7 @@ RummyCardUI* RummySeatCardsUI::RemoveCard(RummyCardUI& card) {
   cardUIMap_.erase(card.cardId);
   std::erase(pickedCardsUIs_, &card);
   std::erase(cardsInfo_, card.cardId);
-  AutoFixCardsPosition(cardsInfo_, {}, {});
+  AutoFixCardsPosition(cardsInfo_, /*changes=*/{});
   card.SetInteract(false);
   return &card;
 }
@@ -142,8 +142,8 @@ float RummySeatCardsUI::GetPositionOffSet(size_t index, const CardIds& ids) cons
     const auto isInMeld = [&](const std::string& id) {
       return std::ranges::any_of(meld.rummyCards, [&](const RummyCard& card) { return card.GetCardId() == id; });
     };
-    const bool hasBegun = std::any_of(ids.begin(), ids.begin() + index, isInMeld);
-    return hasBegun && (index >= ids.size() || !isInMeld(ids[index]));
+    if (index < ids.size() && isInMeld(ids[index])) return false;
+    return std::any_of(ids.begin(), ids.begin() + index, isInMeld);
   };
   const auto gapCount = std::ranges::count_if(cardMelds, endsBeforeCard);
   return offsetWithoutGaps + static_cast<float>(gapCount) * (RummyCardUI::normalSize.x - distanceBetweenTwoCards_);
@@ -203,7 +203,6 @@ void RummySeatCardsUI::Rearrange() {
   ReSiblingIndex();
   movingUntil_ = GameTime();
   UpdateBorderMeldEffect();
-  HidePossibleMelds();
   ShowPossibleMelds();
 }
 
@@ -278,7 +277,7 @@ void RummySeatCardsUI::UpdateInteractable(RummyCardUI& card) {
 }
 
 Routine RummySeatCardsUI::FaceUpAllCards() {
-  for (const std::string& id : CardIds(cardsInfo_)) {
+  for (const std::string& id : CardIds(cardsInfo_)) {  // a copy, because the order can change meanwhile
     if (RummyCardUI* card = FindCard(id)) card->FaceUp(/*isImmediately=*/false);
     co_await (RummyConstant::TIME_CARD_FACE_UP / 3);
   }
@@ -370,7 +369,7 @@ void RummySeatCardsUI::OnDragCardExit(RummyCardUI& card) {
   draggingCard_ = nullptr;
   if (ghostCard_) ghostCard_->Hide();
   cardsInfo_ = std::exchange(dragOrder_, {});
-  AutoFixCardsPosition(cardsInfo_, {}, {});
+  AutoFixCardsPosition(cardsInfo_, /*changes=*/{});
 }
 
 void RummySeatCardsUI::DropDraggedCard() {

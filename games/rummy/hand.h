@@ -77,7 +77,7 @@ class RummySeatCardsUI : public Component {
 
   // ---- melds, see hand_melds.cpp
   RummyCards GetUnmeldCardlist() const;                     // cards that are in no stolen meld
-  std::vector<RummyMeld> GetStolenMelds() const;            // `cardMelds` with a card marked as stolen, normally all
+  std::vector<RummyMeld> GetStolenMelds() const;            // `cardMelds`, except any without a stolen card
   std::optional<RummyCard> GetHighestCardRankInfo() const;  // the best card to discard, see ChooseDiscard
   // Puts the stolen melds first and unpicks all cards. `isResortUnmeldsList` also sorts the other cards, by rank or by
   // suit.
@@ -130,7 +130,7 @@ class RummySeatCardsUI : public Component {
   void UpdateBorderMeldEffect();                             // moves the frames with their cards
   void RemoveEffectWhenRemoveMeld(const RummyMeld& meld);    // removes the frame, and shows the cards normally
   void RemoveMeldBorder(const std::string& stolenId);
-  // Shows frames around neighbouring cards that make a meld, but are in no stolen one.
+  // Shows frames around neighbouring cards that make a meld, but are in no stolen meld.
   void ShowPossibleMelds();
   void HidePossibleMelds();  // removes the frames of ShowPossibleMelds
 

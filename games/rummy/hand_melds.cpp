@@ -158,7 +158,7 @@ void RummySeatCardsUI::ResetMeldEffect() {
   for (const RummyMeld& meld : cardMelds) SetMeldInteractableAndEffect(meld);
 }
 
-void RummySeatCardsUI::SetIsInteractableWithMeldGroup(bool isInteractable) {  // not used by the app
+void RummySeatCardsUI::SetIsInteractableWithMeldGroup(bool isInteractable) {
   isMeldGroupInteractable_ = isInteractable;
   for (auto& [id, card] : cardUIMap_) UpdateInteractable(*card);
 }
@@ -198,7 +198,7 @@ void RummySeatCardsUI::UnHightLightAllCards() {
   }
 }
 
-RummyCardUIs RummySeatCardsUI::GetAllHightLightCards() const {  // not used by the app
+RummyCardUIs RummySeatCardsUI::GetAllHightLightCards() const {
   RummyCardUIs marked;
   for (const RummyMeld& meld : cardMelds) {
     for (const RummyCard& info : meld.rummyCards) {

@@ -79,7 +79,7 @@ struct RummyHandTest : SceneTest {
     SetHand("Ah 2d 9c 9d");
     StealCard("9h", "9c 9d");
   }
-  std::vector<float> OffsetsFromFirstCard() {  // from the first card
+  std::vector<float> OffsetsFromFirstCard() {
     const float firstX = hand.FindCard(hand.Order()[0])->object.position.x;
     std::vector<float> offsets;
     for (const std::string& id : hand.Order()) offsets.push_back(hand.FindCard(id)->object.position.x - firstX);

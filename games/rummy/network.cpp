@@ -46,7 +46,7 @@ void RummyNetwork::AddRummyHandlers() {
         }
         return;
       }
-      // Only when the table is open. Otherwise, a hand could start before the local player sees it.
+      // Only when the table is open. Otherwise, a hand could start before the local player sees the table.
       if (IsTableOpen()) SendReadyToPlay();
     });
   };

@@ -1,5 +1,5 @@
 // Receives and sends the messages of rummy. Lives as long as the app, because the room's state arrives while the
-// table's scene is still loading. While another game is played, it handles no messages.
+// table's scene is still loading. While another game is played, this component handles no messages.
 #pragma once
 #include "protocol/KimboRoomProto.pb.h"
 #include "table/room_network_manager.h"

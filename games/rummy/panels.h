@@ -27,7 +27,7 @@ class RummyIndicatorBlocker : public Component {
 
  private:
   void UpdateCover() { cover_->SetActive(count > 0 || isPanelShowing_); }
-  int count = 0;                 // visible busy indicators; Indicator::BlockUI also counts
+  int count = 0;                 // visible busy indicators and waits of Indicator::BlockUI
   bool isPanelShowing_ = false;  // a popup is open
   Ref<Object> cover_;
   FIELDS(RummyIndicatorBlocker, Component, cover_)

@@ -59,7 +59,7 @@ void RummyPickerController::OnFrame() {
   turnPlate_->Hide(/*isAnimation=*/false);
   const int remainingSeconds = static_cast<int>(questionEndsAt_ - GameTime());
   remainTimeText_->text = std::to_string(std::max(remainingSeconds, 0));
-  if (GameTime() >= questionEndsAt_) CloseWithAnswer({});
+  if (GameTime() >= questionEndsAt_) Dismiss();
 }
 
 }  // namespace plazio

@@ -10,8 +10,7 @@ namespace {
 
 constexpr size_t minMeldSize = 3;
 
-// Returns the set of the highest rank, or the highest run of the highest suit that has one, with all cards that extend
-// the meld.
+// Returns the highest meld of this type, with all cards that extend it. For runs, the suit counts more than the rank.
 std::optional<RummyMeld> GetFirstMeldsWithPriorityOf(Kimbo::RummyType type, RummyCards cards) {
   std::ranges::stable_sort(cards, type == Kimbo::RUN ? RummySuitComparer : RummyCardComparer);
   std::ranges::reverse(cards);
@@ -126,13 +125,13 @@ std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMe
       takeMeld(set, isMeldThreeCards, mustHaveCard);
       takeMeld(run, isMeldThreeCards, mustHaveCard);
     } else {
-      takeMeld(run->GetPoints() > set->GetPoints() ? run : set, /*isCutToThree=*/false, nullptr);
+      takeMeld(run->GetPoints() > set->GetPoints() ? run : set, /*isCutToThree=*/false, /*mustHaveCard=*/nullptr);
     }
   }
 }
 
-// Moves cards from `cards` into the melds that they extend, if `canJoin` allows it, and returns them. After each moved
-// card, the search starts again from the last card, because another card may now fit.
+// Moves cards from `cards` into the melds that they extend, if `canJoin` allows that. Returns the moved cards. After
+// each move, the search starts again from the last card, because another card may now fit.
 static RummyCards ExtendMeldsIf(std::vector<RummyMeld>& melds, RummyCards& cards, const auto& canJoin) {
   RummyCards added;
   size_t i = cards.size();
@@ -206,7 +205,8 @@ static std::vector<MeldCombination> FindMeldCombinations(const RummyCards& cards
   AddMeldCombinations(combinations, {requiredMelds, freeCards}, optionalMelds);
   for (MeldCombination& combination : combinations) {
     std::vector<RummyMeld> extendedMelds = combination.melds;
-    const bool canLayOff = tableMelds && (!extendedMelds.empty() || cards.size() <= maxHandSizeForLayOff);
+    const bool hasLaidDownMeld = !combination.melds.empty() || cards.size() <= maxHandSizeForLayOff;
+    const bool canLayOff = tableMelds && hasLaidDownMeld;
     if (canLayOff) extendedMelds.insert(extendedMelds.end(), tableMelds->begin(), tableMelds->end());
     ExtendMelds(extendedMelds, combination.cardsLeftInHand);
     if (!tableMelds) combination.melds = extendedMelds;
@@ -228,7 +228,7 @@ MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMel
 
 std::optional<std::pair<RummyMeld, RummyMeld>> FindMeldConflict(const RummyCards& hand,
                                                                 const std::vector<RummyMeld>* tableMelds) {
-  std::vector<MeldCombination> combinations = FindMeldCombinations(hand, {}, tableMelds);
+  std::vector<MeldCombination> combinations = FindMeldCombinations(hand, /*requiredMelds=*/{}, tableMelds);
   const MeldCombination best = FindBestCombination(combinations);
   // The player may prefer another combination only if it has as many melds and uses a card that the best one leaves.
   std::erase_if(combinations, [&](const MeldCombination& combination) {

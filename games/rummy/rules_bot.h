@@ -7,7 +7,7 @@ namespace plazio {
 
 // Returns the two cards with which the current player should steal the last discard, or none if it is better to draw.
 RummyCards ChooseStealPartners(const RummyGame& game);
-// Returns the melds that are laid down for a bot, or for a player who picks no cards. If a set and a run need the same
+// Returns the melds that are laid down for a bot, or for a player whose time is up. If a set and a run need the same
 // card, returns the one that leaves fewer points, not counting cards that can be laid off. Does not check whether the
 // current player may lay down melds now.
 std::vector<RummyMeld> ChooseMelds(const RummyGame& game);

@@ -28,8 +28,8 @@ struct RummyCard {
   std::string ResetCardId();
 
   bool operator==(const RummyCard& other) const { return card == other.card && isStolenCard == other.isStolenCard; }
-  // Unlike operator==, tells hidden cards apart. Two of them are the same only if one is a copy of the other. A hidden
-  // card that is converted to a message and back becomes another card.
+  // Unlike operator==, tells hidden cards apart. Two hidden cards are the same only if one is a copy of the other. A
+  // hidden card that is converted to a message and back becomes another card.
   bool Is(const RummyCard& other) const { return *this == other && hiddenNumber_ == other.hiddenNumber_; }
   int GetMyIndexIn(const std::vector<RummyCard>& cards) const;  // -1 if it is missing
 
@@ -38,7 +38,7 @@ struct RummyCard {
   // Returns the type of meld in which both cards can be neighbours: SET for equal ranks, RUN for adjacent ranks of one
   // suit. Otherwise returns NONE, for example for a 5 and a 7. The ace is low.
   Kimbo::RummyType GetWatingMeldTypeWith(const RummyCard& other) const;
-  // Returns whether both cards can be neighbours in a meld; see GetWatingMeldTypeWith.
+  // Returns whether both cards can be neighbours in a meld.
   bool IsMeldOrWatingMeldWith(const RummyCard& other) const { return GetWatingMeldTypeWith(other) != Kimbo::NONE; }
 
  private:

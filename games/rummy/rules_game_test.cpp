@@ -171,7 +171,7 @@ TEST_F(RummyGameTest, ATenCardRummyAndAMissionMultiplyThePayment) {
 
 TEST_F(RummyGameTest, AfterARummyOnlyAHandWithoutAMeldIsBurned) {
   Deal("5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", "As Ah Ad 6h 8h 10d Qd Kd 3c", "2h 9d Ac 2c 4c 6c 8c");
-  auto declaration = FindRummy(game.hands[0].cards, {}, game.allowsLayoffs);
+  auto declaration = FindRummy(game.hands[0].cards, /*stolenMelds=*/{}, game.allowsLayoffs);
   ASSERT_TRUE(declaration);
   ASSERT_TRUE(game.DeclareRummy(*declaration));
   EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[1].type, Kimbo::POINT)

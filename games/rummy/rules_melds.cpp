@@ -11,8 +11,8 @@
 namespace plazio {
 namespace {
 
-constexpr int columnCount = 14;  // by rank; no card has rank 0
-constexpr int rowCount = 5;      // by suit; no card has suit 0
+constexpr int columnCount = 14;  // ranks 1 to 13; column 0 stays empty
+constexpr int rowCount = 5;      // suits 1 to 4; row 0 stays empty
 constexpr size_t searchedMeldSize = 3;
 
 struct GridCell {  // a card's place in the grid
@@ -106,7 +106,7 @@ bool ExtendOneMeld(std::vector<GridMeld>& melds, Grid& grid) {
 }
 
 struct HandSplit {
-  std::vector<GridMeld> melds;  // stolen ones, then sets, then runs
+  std::vector<GridMeld> melds;  // stolen melds, then sets, then runs
   int remainCardCount = 0;      // cards in no meld
 };
 
@@ -126,8 +126,8 @@ HandSplit GetCoordinatedMeldList(bool isSetMeldFirst, bool isToRight, bool isToB
   return split;
 }
 
-// This sort decides which of several equally good splits a player gets. Players are used to its choice, and std::sort
-// and std::stable_sort would make another one.
+// The order of equally good splits decides which of them a player gets. Players are used to this order. std::sort and
+// std::stable_sort would change it.
 void SortByRemainCardCount(std::span<HandSplit> splits) {
   const int last = int(splits.size()) - 1;
   if (last < 1) return;
@@ -182,7 +182,7 @@ std::vector<RummyThreeCardsMeld> GetAllMeldsOf(RummyCards& cards, const std::vec
     for (const GridCell& cell : cells) {
       removed.push_back(cardAt[cell]);
       const auto found = std::ranges::find(cards, removed.back());
-      if (found != cards.end()) cards.erase(found);  // the caller may have left out the stolen melds
+      if (found != cards.end()) cards.erase(found);  // `cards` may lack the stolen melds
     }
     return removed;
   };

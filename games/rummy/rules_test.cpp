@@ -15,7 +15,7 @@ using namespace Kimbo;
 
 constexpr bool byRank = true, bySuit = false;
 
-// "5s 5c 5d" or, with cards that extend it, "5s 4s 3s + 2s As"; melds are separated by " | ".
+// Returns a text such as "5s 5c 5d | 5h 4h 3h + 2h Ah". The cards after the plus extend the meld.
 std::string MeldsToText(const std::vector<RummyThreeCardsMeld>& melds) {
   std::string text;
   for (const auto& [meld, layoffable] : melds) {
@@ -117,7 +117,7 @@ TEST(RummyRules, MeldsNeedThreeCardsOfASetOrRun) {
 
 TEST(RummyRules, AHandIsSplitIntoItsBestMelds) {
   const struct {
-    const char *hand, *stolenMeld, *melds, *remaining;
+    const char *handOutsideStolenMeld, *stolenMeld, *melds, *remaining;
   } cases[] = {
       {"", "", "", ""},
       {"2s 5h 9d Kc", "", "", "2s 5h 9d Kc"},
@@ -128,12 +128,12 @@ TEST(RummyRules, AHandIsSplitIntoItsBestMelds) {
       {"5h 6h Ks Kh", "5s 5c 5d", "5s 5c 5d + 5h", "6h Ks Kh"},
       {"5c 6c 2h 3h 4h", "5s 5d 5h", "5s 5d 5h + 5c | 4h 3h 2h", "6c"},
   };
-  for (const auto& [hand, stolenMeld, melds, remaining] : cases) {
-    RummyCards cards = ReadRummyCards(hand);
+  for (const auto& [handOutsideStolenMeld, stolenMeld, melds, remaining] : cases) {
+    RummyCards cards = ReadRummyCards(handOutsideStolenMeld);
     std::vector<RummyMeld> stolenMelds;
     if (*stolenMeld) stolenMelds.push_back({SET, ReadRummyCards(stolenMeld)});
-    EXPECT_EQ(MeldsToText(GetAllMeldsOf(cards, stolenMelds)), melds) << hand;
-    EXPECT_EQ(CardsToText(cards), remaining) << hand;
+    EXPECT_EQ(MeldsToText(GetAllMeldsOf(cards, stolenMelds)), melds) << handOutsideStolenMeld;
+    EXPECT_EQ(CardsToText(cards), remaining) << handOutsideStolenMeld;
   }
 }
 
@@ -261,8 +261,8 @@ TEST(RummyRules, AnyHandIsSplitIntoValidMelds) {
     std::ranges::shuffle(shuffled, random);
     RummyCards remaining = hand, remainingOfShuffled = shuffled;
 
-    const auto melds = GetAllMeldsOf(remaining, {});
-    EXPECT_EQ(MeldsToText(GetAllMeldsOf(remainingOfShuffled, {})), MeldsToText(melds));
+    const auto melds = GetAllMeldsOf(remaining, /*blockedMelds=*/{});
+    EXPECT_EQ(MeldsToText(GetAllMeldsOf(remainingOfShuffled, /*blockedMelds=*/{})), MeldsToText(melds));
     RummyCards allCards = remaining;
     for (const auto& [meld, layoffable] : melds) {
       EXPECT_EQ(GetRummyType(meld.rummyCards), meld.type);

@@ -196,7 +196,7 @@ TEST_F(RummySceneTest, ThePlayerChoosesBetweenTwoMeldsWithTheSameCard) {
 }
 
 TEST_F(RummySceneTest, EqualMeldsLeaveNoChoice) {
-  auto choice = RummyPickerController::Share()->AskPlayer(MakeMeld("5s 5h 5d"), MakeMeld("5s 5h 5d"), 5s);
+  auto choice = RummyPickerController::Share()->AskPlayer(MakeMeld("5s 5h 5d"), MakeMeld("5s 5h 5d"), /*time=*/5s);
   EXPECT_TRUE(choice.IsOver()) << "the player had to choose between two equal melds";
   EXPECT_FALSE(choice.Result());
   EXPECT_FALSE(stage.Find("setButton").IsActive());
@@ -204,8 +204,8 @@ TEST_F(RummySceneTest, EqualMeldsLeaveNoChoice) {
 
 TEST_F(RummySceneTest, MeldsCanBeLaidDownWhicheverCardsArePicked) {
   StartOwnLastTurn("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
-  ReceiveLayDown("3", {MakeMeld("9s 9c 9h")});  // the 9d extends it, but is laid off only after an own meld
-  // Each tap adds a card to the picked ones: first a part of a meld, then the whole meld, then another card, too.
+  ReceiveLayDown("3", {MakeMeld("9s 9c 9h")});  // the 9d extends this meld, but can't be laid off yet
+  // The picked cards are first a part of a meld, then the whole meld, then also another card.
   for (const char* card : {"7s", "7c", "7h", "Qh"}) {
     TapOwnCards(card);
     EXPECT_TRUE(CanOnlyLayDown()) << card;
@@ -464,7 +464,8 @@ struct RummyReconnectTest : RummySceneTest {
   }
 };
 
-// A single picked card stays picked for the discard. Two cards were picked for a steal, which is over.
+// After a draw or a steal, a single picked card stays picked for the discard. Two picked cards were meant for a steal,
+// so they are unpicked.
 TEST_F(RummyReconnectTest, KeepsTheArrangementOfTheHand) {
   const struct {
     const char *name, *pickedBefore, *handAtServer;
@@ -546,7 +547,7 @@ TEST_F(RummySceneTest, TheHandIsCentredAfterAnInterruptedDeal) {
   EXPECT_EQ(OwnCard("5c").object.position.x, 0) << "the middle card is not in the centre";
 }
 
-TEST_F(RummySceneTest, ARequestToLeaveIsStillShownAfterAReconnect) {
+TEST_F(RummySceneTest, ANewRoomStateShowsTheRequestToLeave) {
   RummyRoomStateInfo room = MakeRoomState();
   ReceiveRoomState(room);
   EXPECT_FALSE(stage.Find("leavesLater").IsActive());
@@ -597,7 +598,7 @@ TEST_F(RummyExitTest, APlayerWhoLeftIsStillInTheResult) {
 TEST_F(RummySceneTest, ADelayedTurnShowsItsNoticeAndTheTimeLeft) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
-  ReceiveDraw("1", nullptr, withoutWaiting);  // its animation delays the next message
+  ReceiveDraw("1", /*card=*/nullptr, withoutWaiting);  // its animation delays the next message
   ReceiveNextTurn(ownId, DRAW_CARD, /*remainingMilliseconds=*/10000);
   stage.RunFor(1s - untilHandled);  // ReceiveNextTurn has already waited for `untilHandled`
   EXPECT_NEAR(Game().GetCurrentRemainTurnTime(), 9, 0.05);

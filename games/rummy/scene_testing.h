@@ -115,7 +115,7 @@ struct RummySceneTest : SceneTest {
     room.set_stake(stake);
     room.set_gamestate(Kimbo::WAITING);
     room.set_missionmulti(1);
-    room.set_missionseat(-1);
+    room.set_missionseat(/*nobody=*/-1);
     room.set_roomtype(static_cast<int>(type));
     room.set_channeltype(static_cast<int>(ChannelType::Friend));
     room.set_channelno(1);
@@ -156,7 +156,7 @@ struct RummySceneTest : SceneTest {
     Game().PlayerLeave(leave);
     stage.RunFor(waitingTime);
   }
-  // Passes on the reply after a reconnect. The local player has `cards` and the stolen melds.
+  // Passes on the room's state, as after a reconnect. The local player has `cards` and the stolen melds.
   void Reconnect(const char* cards, const std::vector<RummyMeld>& stolenMelds = {},
                  Kimbo::RummyRoomStateInfo room = MakeRoomState()) {
     Kimbo::RummyGetRoomStateRes state;
@@ -182,7 +182,7 @@ struct RummySceneTest : SceneTest {
   void ReceiveDeal(const char* ownCards = "9c 2d 5c 6c 9d Ah Jd Kh Ks 10h", const char* starter = ownId) {
     BeginDeal(ownCards, starter);
     WaitUntilMessagesAreHandled();
-    WaitUntilCardsStop();  // they are sorted after the deal
+    WaitUntilCardsStop();  // the hand is sorted after the deal
   }
   void ReceiveNextTurn(const char* player, Kimbo::RummyPlayerState state, int remainingMilliseconds = 10000) {
     Kimbo::RummyPlayerNextTurnNoti turn;

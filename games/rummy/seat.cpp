@@ -41,9 +41,9 @@ void RummyPlayerUI::SetHandcardState(RummyPlayerHandCardState state) {
 }
 
 void RummyPlayerUI::SetStarter(bool isStarter) {
-  const bool isNew = isStarter && bossMark_ && !bossMark_->object.IsActiveSelf();
+  const bool isNewStarter = isStarter && bossMark_ && !bossMark_->object.IsActiveSelf();
   SetPlayerIsBoss(isStarter);
-  if (!isNew) return;
+  if (!isNewStarter) return;
   const Vec3 size = bossMark_->object.scale;
   bossMark_->object.scale.x = 0.01f;
   bossMark_->ScaleTo(size, 0.5s);
@@ -94,10 +94,10 @@ void RummySeatController::UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* i
   }
 }
 
-// The server sends the stolen cards of other players, but not the two cards that are in a meld with each of them.
+// Of another player's stolen melds, the server sends only the stolen cards.
 void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info) {
   constexpr int numberCardsPerRummy = 3;  // cards of a stolen meld
-  constexpr int maxCards = 52;
+  constexpr int deckSize = 52;
   RummyCards cards;
   std::vector<RummyMeld> melds;
   for (const RummyCard stolen : info.stolencards()) {
@@ -106,7 +106,7 @@ void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& i
     meld.rummyCards.emplace_back(stolen.card, /*isStolenCard=*/true);
     cards.insert(cards.end(), meld.rummyCards.begin(), meld.rummyCards.end());
   }
-  while (std::ssize(cards) < std::min(info.handcardcount(), maxCards)) cards.push_back(RummyCard::Hidden());
+  while (std::ssize(cards) < std::min(info.handcardcount(), deckSize)) cards.push_back(RummyCard::Hidden());
   SetCards(cards, melds);
 }
 
@@ -137,7 +137,7 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
   const auto oldPosition = [&](const RummyCard& card) { return std::ranges::find(oldOrder, card.GetCardId()); };
   const auto isNewCard = [&](const RummyCard& card) { return oldPosition(card) == oldOrder.end(); };
   const auto newCardCount = std::ranges::count_if(cards, isNewCard);
-  // Since the last update, the player may have drawn or stolen one card. It is still the same hand.
+  // In the same hand, at most one card is new: the one that the player has drawn or stolen since the last update.
   const bool isSameHand = newCardCount <= 1 && !cardSeatUI_->IsBeingDealt();
   cardSeatUI_->Reset();
   CreateCards(cards);
@@ -168,12 +168,12 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
   for (const std::string& id : pickedIds) {
     if (RummyCardUI* card = cardSeatUI_->FindCard(id)) cardSeatUI_->OnTouchCard(*card);
   }
-  // The player already drew or stole a card, so cards that were picked for stealing are no longer needed.
+  // The player has already drawn or stolen a card, so cards that were picked for a steal must not stay picked.
   if (newCardCount) cardSeatUI_->UnpickStealPartners();
 }
 
 void RummySeatController::ClearAllCards() {
-  SetCards({}, {});
+  SetCards(/*cards=*/{}, /*melds=*/{});
   discardZoneUI_->Reset();
 }
 

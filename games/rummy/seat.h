@@ -9,7 +9,7 @@ namespace plazio {
 
 class RummyActionButtonsController;
 
-// Whether a player has laid down a meld. A mark at the seat shows it.
+// Whether a player has laid down a meld, as shown by a mark at the seat.
 enum class RummyPlayerHandCardState {
   NONE,
   BURNED,    // the hand ended, and the player had laid down no meld
@@ -42,26 +42,25 @@ class RummySeatController : public Component {
 
   // Shows the player and all their cards, except the local player's hand. `info` is null if the seat is free.
   void UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info);
-  // Replaces the player's hand and sorts it. `melds` are its melds with a stolen card. If at most one card is new, as
-  // after a reconnect, the cards keep their order and stay picked, so that the discard button still discards the picked
-  // card.
+  // Replaces the player's hand and sorts it. `melds` are the stolen melds. If at most one card is new, as after a
+  // reconnect, the other cards keep their order, and a card that was picked for the discard stays picked.
   void SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds);
-  void ClearAllCards();       // also the discards
+  void ClearAllCards();       // the hand and the discards
   void SetIsTurn(bool isOn);  // updates the mark, but not the timer
 
   void AddCard(RummyCardUI& card) { cardSeatUI_->AddCardToLast(card, /*isHaveAnimate=*/true); }
-  // Removes a meld that was laid down from the player's hand. Hidden cards get their faces.
+  // Removes a laid-down meld from the player's hand. Its hidden cards get their faces.
   RummyCardUIs RemoveMeld(const RummyMeld& meld);
-  // Removes the cards from the player's hand. If a card is not visible there, a hidden one gets its face instead.
+  // Removes the cards from the player's hand. For a card that is not visible there, a hidden card gets its face.
   RummyCardUIs RemoveCardList(const RummyCards& cards);
   // Also unpicks all cards. Returns null if the player has neither this card nor a hidden one.
   RummyCardUI* MoveCardToDiscardZone(const RummyCard& info);
-  void AddDiscard(RummyCardUI& card);          // the card must already be removed from where it was
+  void AddDiscard(RummyCardUI& card);          // the caller must first remove the card from its old place
   void DoNormalSort(bool isSortDependOnRank);  // sorts by rank or by suit, and unpicks all cards
   void ResortTheHandCards();                   // alternates between suit and rank
-  void GainExperience(float newLevel);         // updates the level; a higher one shows a notice
+  void GainExperience(float newLevel);         // updates the level, and shows a notice if it rises
 
-  Vec2 GetMultiMarkPosition() const { return multiMark_->WorldPosition(); }  // of the mission's multiplier
+  Vec2 GetMultiMarkPosition() const { return multiMark_->WorldPosition(); }  // where the mission's multiplier appears
   Vec2 GetChipPosition() const { return chipTransform_->WorldPosition(); }  // of the chips that the player pays or wins
   Object& GetMoneyPosition() const { return *moneyTransform_; }  // parent of the texts that show gold changes
 
@@ -70,7 +69,7 @@ class RummySeatController : public Component {
 
  private:
   void SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info);  // shows another player's hand
-  void CreateCards(const RummyCards& cards);                        // does not remove earlier cards or change the order
+  void CreateCards(const RummyCards& cards);                        // SetCards then puts the cards into order
   // When the card arrives at the discards, marks whether it can be stolen.
   Routine MarkDiscardOnArrival(Ref<RummyCardUI> card);
   bool isJustRankSorted_ = false;  // whether the last sort was by rank, not by suit

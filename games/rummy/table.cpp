@@ -9,6 +9,8 @@ namespace plazio {
 COMPONENT(RummyMultiMark)
 COMPONENT(RummyTableController)
 
+static constexpr int noMultiplier = -1;  // for SetMultiText, which then hides the mark
+
 void RummyTableController::OnFirstFrame() {
   if (auto chat = ChatManagerCanvasUI::Instance()) chat->BubbleChat->ChatSeat = this;
 }
@@ -77,7 +79,7 @@ std::vector<int> RummyTableController::GetPlayingSeatPosList() const {
 void RummyTableController::UpdateRoomState(const Kimbo::RummyRoomStateInfo& info) {
   players_.clear();
   for (auto& seat : seatList_) {
-    seat->UpdateSeatByPlayerInfo(nullptr);
+    seat->UpdateSeatByPlayerInfo(/*info=*/nullptr);
     seat->SetIsTurn(false);
   }
   laydownZoneUI_->Reset();
@@ -118,7 +120,7 @@ void RummyTableController::ClearTable() {
     seat->SetIsTurn(false);
   }
   laydownZoneUI_->Reset();
-  multiMark_->SetMultiText(-1);  // hides the mark
+  multiMark_->SetMultiText(noMultiplier);
 }
 
 void RummyTableController::GameStart(const Kimbo::RummyGameStartedNoti& data) {
@@ -143,7 +145,7 @@ void RummyMultiMark::Show(std::function<void()> callback) {
 void RummyTableController::UpdateMissionMark(int missionSeat, int missionMulti) {
   // UNMISSION_CHAIN rooms have no missions either. For them the server sends a multiplier of 1.
   const bool isShown = RummyGameManager::Instance()->RoomType() != RummyRoomType::UNIMSSION_UNCHAIN && missionMulti > 1;
-  multiMark_->SetMultiText(isShown ? missionMulti : -1);
+  multiMark_->SetMultiText(isShown ? missionMulti : noMultiplier);
   if (!isShown) return;
   if (missionSeat >= 0) return MoveMultiMarkToSeatPos(missionSeat);
   multiMark_->object.SetParent(object);
@@ -217,7 +219,7 @@ Seconds RummyTableController::AddCardsToLaydownZone(const std::string& playerId,
 
 Seconds RummyTableController::AddCardsToLaydownZone(const std::string& playerId, const RummyCards& cards) {
   RummySeatController* seat = GetSeatOnTable(playerId);
-  return seat ? laydownZoneUI_->AddCards(seat->RemoveCardList(cards), {}, /*isAnimate=*/true) : 0s;
+  return seat ? laydownZoneUI_->AddCards(seat->RemoveCardList(cards), /*melds=*/{}, /*isAnimate=*/true) : 0s;
 }
 
 bool RummyTableController::MoveStolenCardToThief(const std::string& discarderId, const std::string& thiefId,
@@ -246,7 +248,7 @@ RummyCardUI* RummyTableController::GetDiscardCardByInfo(const RummyCard& info) c
 void RummyTableController::ShowAllCards(const Kimbo::RummyGameEndNoti& data) {
   for (auto& result : data.playerresults()) {
     RummySeatController* seat = GetSeatOnTable(result.playerid());
-    if (seat && !seat->IsUser()) seat->SetCards({result.remaincard().begin(), result.remaincard().end()}, {});
+    if (seat && !seat->IsUser()) seat->SetCards({result.remaincard().begin(), result.remaincard().end()}, /*melds=*/{});
   }
 }
 

@@ -23,8 +23,9 @@ static void LayFaceUpOnTable(RummyCardUI& card, Vec2 position, bool isAnimate, C
 // ---- discards -----------------------------------------------------------------------------------
 void RummyDiscardZoneCardsUI::AddCard(RummyCardUI& card, bool isHaveAnimate) {
   if (ContainsCard(card) || cardTransforms_.empty()) return;
+  const auto isOccupied = [this](size_t slot) { return std::ranges::count(cardMap_, slot, &Slot::index) > 0; };
   size_t index = 0;
-  while (index < cardTransforms_.size() && std::ranges::count(cardMap_, index, &Slot::index)) ++index;
+  while (index < cardTransforms_.size() && isOccupied(index)) ++index;
   if (index == cardTransforms_.size()) {  // no slot is free
     index = 0;
     const auto replaced = std::ranges::find(cardMap_, index, &Slot::index);
@@ -118,7 +119,7 @@ void RummyLaydownZoneCardsUI::AddMeldBorderAnimations(std::vector<RummyMeld> mel
     }
     if (meldCards.empty()) continue;
     auto& border = CreateFromTemplate<RummyLaydownMeldBorderAnimate>(object);
-    border.UpdateBorder(meldCards, {});
+    border.UpdateBorder(meldCards, /*outSideCards=*/{});
     border.Show();
   }
 }

@@ -12,18 +12,18 @@ class RummyDiscardZoneCardsUI : public Component {
   // Puts the card into the first free slot. If the row is full, the card replaces the one in the first slot. After an
   // animation, the caller has to mark whether the card can be stolen.
   void AddCard(RummyCardUI& card, bool isHaveAnimate);
-  RummyCardUI* GetCard(const RummyCard& info) const;  // null if it is not in the row
+  RummyCardUI* GetCard(const RummyCard& info) const;  // null if the card is not in the row
   RummyCardUI* GetLastCard() const;                   // the newest one, or null
   bool ContainsCard(const RummyCardUI& card) const;
   bool IsContainsThisCardInfo(const RummyCard& info) const { return GetCard(info); }  // unused
-  // Removes the card from the row, but not from the screen. Returns null if it is not in the row.
+  // Removes the card from the row, but not from the screen. Returns null if the row does not have it.
   RummyCardUI* RemoveCardUI(const RummyCard& info);
   RummyCardUI* RemoveCardUI(const RummyCardUI& card);
   void Reset();  // also destroys the cards
 
  private:
   struct Slot {    // an occupied position of the row
-    size_t index;  // its index in cardTransforms_
+    size_t index;  // in cardTransforms_
     Ref<RummyCardUI> card;
   };
   std::vector<Slot> cardMap_;                // in the order in which the cards were added
@@ -37,7 +37,7 @@ class RummyDiscardZoneCardsUI : public Component {
 class RummyLaydownZoneCardsUI : public Component {
  public:
   void SetCards(const RummyCards& cards);  // adds them without animation; earlier cards stay
-  // Moves the cards to the board and frames each meld when they arrive. Returns the time until then.
+  // Moves the cards to the board. Returns the time until they arrive. Each meld then gets a frame.
   Seconds AddCards(const RummyCardUIs& cards, const std::vector<RummyMeld>& melds, bool isAnimate);
   // Returns the animation's duration, even if `isAnimate` is false; 0 if the card is already on the board.
   Seconds AddCard(RummyCardUI& card, bool isAnimate);

@@ -16,7 +16,7 @@ void TaiXiuChatManager::OnActive() {
 
 void TaiXiuChatManager::OnInactive() {
   chattingList_.clear();
-  if (popup_) popup_->Hide();  // without this component, the popup would get no more messages
+  if (popup_) popup_->Hide();  // the popup gets its messages from this component
 }
 
 void TaiXiuChatManager::RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& chat) {

@@ -28,7 +28,7 @@ void TaiXiuMyBetListUI::SetInfo(const std::vector<MyBetListItemInfo>& rounds) {
 
 void TaiXiuMyBetListUI::AddItemToList(const MyBetListItemInfo& round) {
   const bool isListed = std::ranges::count(rows_, round.game_no(), &MyBetListItemInfo::game_no);
-  // In a reward's row, game_no is the length of the win streak. So two rewards may have the same one.
+  // In a reward's row, game_no is the length of the win streak. So two rewards may have the same game_no.
   if (isListed && !IsWinStreakRow(round)) return;
   rows_.insert(rows_.begin(), round);
   emptyItem_->SetActive(false);

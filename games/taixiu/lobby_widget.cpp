@@ -34,7 +34,8 @@ void TaiXiuObject::OnActive() {
 }
 
 void TaiXiuObject::OnReconnect(ConnectResult result) {
-  if (IsReconnected(result) && result != ConnectResult::ReconnectRoom) ReqTaiXiuInfo();
+  const bool isTableOpening = result == ConnectResult::ReconnectRoom;
+  if (IsReconnected(result) && !isTableOpening) ReqTaiXiuInfo();
 }
 
 void TaiXiuObject::ReqTaiXiuInfo() {
@@ -45,7 +46,8 @@ void TaiXiuObject::ReqTaiXiuInfo() {
 
 void TaiXiuObject::OnBtnTaixiuPopup() {
   openedTaiXiuVersion = Overunder::MiniGameType(taixiuVersion_);  // the popup's requests name this version
-  PopupUtil::ShowPopup<PopupTaiXiu>(taixiuVersion_ == Overunder::OVER_UNDER_V2 ? "PopupTaiXiuVersion02" : "");
+  PopupUtil::ShowPopup<PopupTaiXiu>(taixiuVersion_ == Overunder::OVER_UNDER_V2 ? "PopupTaiXiuVersion02"
+                                                                               : "PopupTaiXiu");
   ReqTaiXiuInfo();
 }
 
@@ -78,7 +80,7 @@ void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
     }
     clock_->SetActive(false);
     Start(CountDown(info.time_count(), info.current_state()));
-    // If the phase has just begun, CountDown has already made the dice visible. They roll until it shows the result.
+    // If the phase has just begun, CountDown has made the dice visible. They roll until CountDown shows the result.
     for (auto& die : dices_) {
       if (areDiceNew && die->IsActive()) die->RandomDices();
     }
@@ -160,7 +162,7 @@ void TaiXiuObject::RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice) {
   if (!net) return;
   const int64_t absoluteNet = std::max(net, SaturatingMultiply(net, -1));  // std::abs could overflow
   const std::string text = Translate(net > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose");
-  PopupUtil::ShowMessagePopup(Translate("@Ui_TaiXiu"), Format(text, ToMoneyString(absoluteNet)), nullptr);
+  PopupUtil::ShowMessagePopup(Translate("@Ui_TaiXiu"), Format(text, ToMoneyString(absoluteNet)), /*onOK=*/nullptr);
 }
 
 void TaiXiuObject::RcvTaiXiuConfig(const Overunder::GameRule& rule) {

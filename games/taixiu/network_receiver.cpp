@@ -76,11 +76,9 @@ void TaiXiuNetworkReceiver::OnReconnect(ConnectResult result) {
   ReqMyHistoryBetToS();  // the list of the local player's rounds may be open
 }
 
-// The version of the game may be set just after the popup opens. Then the request in AwakeEx named the wrong version,
-// so this function requests the past rounds again.
 void TaiXiuNetworkReceiver::OnFirstFrame() {
   ReqMyCurrentBetToS();
-  ReqGameHistoryToS();
+  ReqGameHistoryToS();  // not necessary, because AwakeEx has already sent this request
   ReqWinStreak();
 }
 

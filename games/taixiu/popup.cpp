@@ -41,7 +41,6 @@ void PopupTaiXiu::OnActive() {
   }
 }
 
-// Not in OnActive, because the version of the game may be set just after the popup opens.
 void PopupTaiXiu::OnFirstFrame() {
   if (auto known = maxBetPerRound->find(openedTaiXiuVersion); known != maxBetPerRound->end() && known->second > 0) {
     maxGoldBetting_ = known->second;
@@ -86,11 +85,14 @@ void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
 
 void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
   const bool isNewRound = info.game_no() != gameNo_;
+  const bool hasFullBettingTime = info.time_count() == bettingSeconds;
+  const bool isBettingOpening =
+      info.current_state() == Betting && (isNewRound || hasFullBettingTime || myBet_.IsBettingClosed());
   gameNo_ = info.game_no();
   lbGameNo_->text = "#" + ToCommaString(gameNo_);
   currentStateGame_ = info.current_state();
   countDown_.Stop();
-  if (isNewRound) ResetAllInfoBetting();
+  if (isNewRound || isBettingOpening) ResetAllInfoBetting();
   if (info.current_state() == Result) {
     clock_->object.SetActive(false);
     if (info.time_count() == resultSeconds) {
@@ -102,11 +104,7 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
     isShowingResult_ = false;
     if (isNewRound) RefreshAvailableGold();  // the gold is not updated while the dice are thrown
     clock_->object.SetActive(true);
-    const bool hasJustBegun = info.time_count() == bettingSeconds;
-    if (isNewRound || hasJustBegun || myBet_.IsBettingClosed()) {
-      if (!isNewRound) ResetAllInfoBetting();  // for a new round, this was done above
-      myBet_.betType = TaiXiuBettingType::ISBETTING;
-    }
+    if (isBettingOpening) myBet_.betType = TaiXiuBettingType::ISBETTING;
   } else {
     return Logger::Warning("GameInfoToC is wrong-->" + ToLogText(info));
   }
@@ -185,8 +183,8 @@ void PopupTaiXiu::ResetAllInfoBetting() {
   resultBetting_->SetActive(false);
   for (TaiXiuSideUI* side : {tai_.Get(), xiu_.Get()}) {
     side->ShowWin(false);
-    side->ShowTotals(0, 0);
-    side->ShowOwnBet(0, 0);
+    side->ShowTotals(/*money=*/0, /*playerCount=*/0);
+    side->ShowOwnBet(/*matched=*/0, /*unmatched=*/0);
   }
   myBet_.ClearAmounts();
   SetSelectedAmount(0);
@@ -316,7 +314,7 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
     const bool isClosed = reply.status() == Overunder::MAINTAINANCE;
     return PopupUtil::ShowAlert(Translate(isClosed ? "@MiniGame_Maintance" : "@MiniGame_BettingFail"));
   }
-  AnimateBetToPot(*betSum_, reply.choose(), "", reply.bet_money());
+  AnimateBetToPot(*betSum_, reply.choose(), /*otherPlayerName=*/"", reply.bet_money());
   tai_->ShowMoney(reply.total_over_money());
   xiu_->ShowMoney(reply.total_under_money());
   ShowMyBet();

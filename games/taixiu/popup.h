@@ -51,8 +51,8 @@ class PopupTaiXiu : public PopupBase {
   void ShowSecondsLeft(int seconds);
   // Does what is due in each second of the phase `state`, which ends in `time` seconds.
   Routine CountDown(int time, int state, int64_t gameNo);
-  void ShowSumAndWinningSide();      // the sum and the winning side
-  void RecordRound(int64_t gameNo);  // adds its result to the chat and to the past rounds, but only once
+  void ShowSumAndWinningSide();
+  void RecordRound(int64_t gameNo);  // adds the result to the chat and to the past rounds, but only once
   // Plays a recorded throw, after which the dice show `dice`.
   void ShowRollingDice3DNow(int recording, const std::array<int, 3>& dice);
   template <class M> void ShowTotals(const M& info);
@@ -69,13 +69,13 @@ class PopupTaiXiu : public PopupBase {
   void OnClickBetting(int64_t chip);
   void OnBettingForTai() { BetSelectedAmount(TaiXiuBettingType::TAI); }
   void OnBettingForXiu() { BetSelectedAmount(TaiXiuBettingType::XIU); }
-  void BetSelectedAmount(TaiXiuBettingType side);  // bets the selected amount; if there is none, highlights the chips
+  void BetSelectedAmount(TaiXiuBettingType side);     // highlights the chips if the amount is 0
   void ResetMoneyBetting() { SetSelectedAmount(0); }  // the button "Clear" beside the chips
   void SetSelectedAmount(int64_t money);
   void ShowMaxBetMessage() const;
   void UpdateBetHints();                 // shows a hint on each side where a tap would place a bet
   void SetAvailableGold(int64_t money);  // the gold that the player can still bet
-  // Takes the gold from MyInfo. Not to be called while the dice are thrown, because it may already include the win.
+  // Takes the gold from MyInfo. Don't call it while the dice are thrown, because MyInfo may already include the win.
   void RefreshAvailableGold();
   void OnMyInfoChanged() {
     if (currentStateGame_ == Betting) RefreshAvailableGold();

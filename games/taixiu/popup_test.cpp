@@ -92,7 +92,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   EXPECT_EQ(TopFaces(*game.popup), (std::vector{5, 4, 3})) << "the dice show the recorded throw instead of the result";
   stage.RunFor(2.2s);
   EXPECT_EQ(game.VisibleText("lbSum"), "12");
-  EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "") << "the gold appears before the sum of the dice";
+  EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "") << "the gold appears together with the sum of the dice";
   stage.RunFor(2.5s);
   game.SaveScreenshot("result");
   EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "+600,000");
@@ -108,8 +108,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
 
 struct TaiXiuTest : SceneTest {};
 
-// The popup shows the gold won or lost, and lists the round, less than eight seconds after the result message.
-constexpr Seconds untilGoldChangeIsShown = 8s;
+constexpr Seconds untilRoundIsListed = 8s;  // after the result message
 
 // Returns the entries in the list of the local player's rounds.
 const auto& OwnRounds(const ScriptedTaiXiuServer& game) {
@@ -354,7 +353,7 @@ TEST_F(TaiXiuTest, ABetWaitsForBetsOnTheOtherSide) {
     EXPECT_EQ(game.MatchedBetText("tai"), matchedAfterOtherBet);
     ClosePopup(game);
 
-    // The player also opens the other version. That must not change what was saved for this one.
+    // Opening the other version must not change what was saved for this version.
     game.version = isFirstVersion ? Overunder::OVER_UNDER_V2 : Overunder::OVER_UNDER;
     game.OpenPopup();
     ClosePopup(game);
@@ -377,7 +376,7 @@ TEST_F(TaiXiuTest, AReopenedPopupShowsTheStateOfTheRound) {
     EXPECT_EQ(game.MatchedBetText("xiu"), "500,000") << phase << ' ' << secondsLeft;
     const bool areDiceShown = phase == result && secondsLeft > 1;
     EXPECT_EQ(stage.Find("rootAnimator").IsActive(), areDiceShown);
-    const bool isSumShown = secondsLeft == 5;  // it appears only at this second
+    const bool isSumShown = secondsLeft == 5;  // the sum appears only at this second
     EXPECT_EQ(game.VisibleText("lbSum"), isSumShown ? "6" : "");
     EXPECT_EQ(SumInHistory(game), "12") << "the history differs from the server's list";
     ClosePopup(game);
@@ -401,7 +400,7 @@ TEST_F(TaiXiuTest, ARepeatedResultIsListedOnce) {
   game.OpenOwnRounds();
   stage.RunFor(1.2s);        // the popup shows the result and lists the round
   game.PushResult(500'000);  // the same result again
-  stage.RunFor(untilGoldChangeIsShown);
+  stage.RunFor(untilRoundIsListed);
   auto& ownRounds = OwnRounds(game);
   ASSERT_EQ(ownRounds.size(), 1u);
   EXPECT_EQ(std::any_cast<MyBetListItemInfo>(ownRounds[0]).choose(), OVER);
@@ -414,7 +413,7 @@ TEST_F(TaiXiuTest, AnotherPlayersResultIsNotListed) {
   auto otherResult = game.MakeResult(500'000);
   otherResult.set_plazio_id(otherResult.plazio_id() + "2");  // only begins like the local player's id
   game.Push(otherResult);
-  stage.RunFor(untilGoldChangeIsShown);
+  stage.RunFor(untilRoundIsListed);
   EXPECT_EQ(OwnRounds(game).size(), 0u);
 }
 
@@ -427,7 +426,7 @@ TEST_F(TaiXiuTest, AnOpenListOfOwnRoundsGetsTheFinishedRound) {
   game.OpenOwnRounds();
   game.ThrowDice({5, 4, 3});
   game.PushResult(-100'000);
-  stage.RunFor(untilGoldChangeIsShown);
+  stage.RunFor(untilRoundIsListed);
   EXPECT_TRUE(game.popup->object.GetInTree<TaiXiuMyBetListUI>()->IsActive())
       << "the list closed while the player read it";
   EXPECT_EQ(OwnRounds(game).size(), 1u);
@@ -476,7 +475,7 @@ TEST_F(TaiXiuTest, AnEmptyRankingSaysThatThereAreNoWinners) {
   game.Tap("btnRanking");
   game.ExpectNextMessage<Overunder::TopRankToS>();
   auto ranking = game.MakeMessage<Overunder::TopRankToC>();
-  ranking.set_status(Overunder::TopRankStatus(2));  // NO_DATA is also a macro of the system
+  ranking.set_status(Overunder::TopRankStatus(2));  // NO_DATA, whose name is also a system macro
   game.Push(ranking);
   EXPECT_EQ(game.VisibleText("lbRankingNoti"), Translate("@MiniGame_RankingEmpty"));
 }
@@ -514,6 +513,7 @@ TEST_F(TaiXiuTest, TheListOfOwnRoundsHasRewardsForWinStreaks) {
   game.Tap("btnMyBets");
   game.ExpectNextMessage<Overunder::MyHistoryBetToS>();
   auto rounds = game.MakeMessage<Overunder::MyHistoryBetToC>();
+  constexpr int64_t newYear2026 = 1'767'225'600'000;  // milliseconds since 1970
   constexpr int rewardedRound = 184'198, refundedRound = 184'190, lostRound = 184'188;
   for (int64_t number : {184'202, rewardedRound, refundedRound, lostRound}) {
     auto& round = *rounds.add_historylist();
@@ -522,7 +522,7 @@ TEST_F(TaiXiuTest, TheListOfOwnRoundsHasRewardsForWinStreaks) {
     round.set_result(number == lostRound ? Overunder::LOSE : Overunder::WIN);
     round.set_total_win_lose(number == lostRound ? -2'500'000 : 500'000);
     round.set_refund_money(number == refundedRound ? 100'000 : 0);
-    round.set_bet_time(1'767'225'600'000 + number);
+    round.set_bet_time(newYear2026 + number);
   }
   constexpr int unlistedRound = 4;
   for (int64_t number : {rewardedRound, unlistedRound}) {
@@ -562,7 +562,7 @@ TEST_F(TaiXiuTest, AnOpenListOfOwnRoundsIsNotRequestedAgain) {
   game.ExpectNextMessage<Overunder::TopRankToS>();  // the next message, so the list was not requested in between
 }
 
-TEST_F(TaiXiuTest, CountsWinsInARow) {
+TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(result, /*secondsLeft=*/9);
   const auto count = [&] { return game.VisibleText("countWinStreakText"); };

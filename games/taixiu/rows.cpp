@@ -48,7 +48,7 @@ void TaiXiuBetListItem::SetBetItemData(int index, const Overunder::MyHistoryBetD
   lbGameNo_->text = "#" + std::to_string(item.game_no());
   lbChangeMoney_->text = (isLoss ? "" : "+") + ToMoneyString(item.total_win_lose());
   lbChangeMoney_->colour = isLoss ? lossColour : gainColour;
-  lbChangeMoney_->object.position.y = hasRefund ? 10 : 0;  // the refund is below it
+  lbChangeMoney_->object.position.y = hasRefund ? 10 : 0;  // makes space for the refund
   lbRefundMoney_->object.SetActive(hasRefund);
   lbRefundMoney_->text = ToMoneyString(item.refund_money());
   lbTime_->text = ConvertHourFromSeconds(item.bet_time());

@@ -15,7 +15,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   // Totals in the message about another player's bet, whatever its amount.
   static constexpr int64_t taiTotalAfterOtherBet = 20'000'000;
   int64_t xiuTotalAfterOtherBet = 18'000'000;
-  std::optional<int64_t> netInStateReply;  // gold won or lost, if the popup opens after the throw
+  std::optional<int64_t> netInStateReply;  // gold won or lost in this round; empty before the throw
 
   explicit ScriptedTaiXiuServer(SceneTest& test, Overunder::MiniGameType version = Overunder::OVER_UNDER)
       : ScriptedLobbyServer(test), test(test), version(version) {
@@ -27,12 +27,13 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     message.set_service_id(version);
     return message;
   }
-  // Sets the version only after the popup opens. The popup's requests must still name this version. `phase` is
-  // PopupTaiXiu::Betting or Result, and ends in `secondsLeft`. `bet` is the local player's bet in this round.
+  // `phase` is PopupTaiXiu::Betting or Result, and ends in `secondsLeft`. `bet` is the local player's bet in this
+  // round.
   void OpenPopup(int phase = PopupTaiXiu::Betting, int secondsLeft = 20, Overunder::MyCurrentBetRes bet = {},
                  std::array<int, 3> dice = {}) {
-    popup = PopupUtil::ShowPopup<PopupTaiXiu>(version == Overunder::OVER_UNDER ? "" : "PopupTaiXiuVersion02");
     openedTaiXiuVersion = version;
+    popup =
+        PopupUtil::ShowPopup<PopupTaiXiu>(version == Overunder::OVER_UNDER_V2 ? "PopupTaiXiuVersion02" : "PopupTaiXiu");
     EXPECT_EQ(ExpectNextMessage<Overunder::WinStreakToS>().service_id(), version);
     ExpectNextMessage<Overunder::GameHistoryToS>();
     Reply(MakeMessage<Overunder::GameHistoryRes>());
@@ -62,7 +63,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   Overunder::GameHistoryRes MakeHistory(int count) const {
     auto history = MakeMessage<Overunder::GameHistoryRes>();
     for (int i = 0; i < count; ++i) {
-      auto& round = *history.add_historygame();  // its dice only have to differ from the rounds beside it
+      auto& round = *history.add_historygame();  // neighbouring rounds have different dice
       round.set_dice1(1 + i % 6);
       round.set_dice2(1 + i * 5 / 3 % 6);
       round.set_dice3(1 + i * 7 / 2 % 6);

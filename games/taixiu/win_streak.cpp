@@ -19,7 +19,7 @@ void TaiXiuWinStreakObject::OnActive() {
 void TaiXiuWinStreakObject::RcvTaiXiuWinStreak(const Overunder::WinStreakReply& reply) {
   if (reply.service_id() != openedTaiXiuVersion) return;
   winStreakBox_->SetActive(reply.win_streak() > 0);
-  if (reply.win_streak() > 0) Start(UpdateWinStreak(reply.win_streak(), 0s));
+  if (reply.win_streak() > 0) Start(UpdateWinStreak(reply.win_streak(), /*timeDelay=*/0s));
 }
 
 void TaiXiuWinStreakObject::RcvWinStreakInfo(const Overunder::WinStreakToC& streak) {

@@ -22,7 +22,7 @@ class TienlenUserAddUI : public UserAddUI {
   // `stageCardList` contains the cards to beat. It is empty if the local player leads.
   void StartTurn(std::vector<CardData> stageCardList);
   void EndTurn();                          // greys the buttons to pass and play; the selection stays
-  void TurnResume() { ShowPassButton(); }  // the local player is back in the round, but not on turn
+  void TurnResume() { ShowPassButton(); }  // the local player is back in the round, and waits for a turn
   // Ends the turn. No cards can be sorted or played until the next deal.
   void ButtonSetInitialize();
 
@@ -40,7 +40,7 @@ class TienlenUserAddUI : public UserAddUI {
   void RefreshTurnButtons();                      // enables or greys all buttons except reserve_
   void ShowPassButton();                          // in place of the return button (reserve_)
   void ShowReturnToRoundButton();                 // in place of the pass button
-  const char* DisabledPlayReasonKey() const;      // a text's key; only valid if the play is impossible
+  const char* DisabledPlayReasonKey() const;      // key of the text that says why the play is impossible
   void Play(const std::vector<CardData>& cards);  // sends the play and ends the turn; passes if `cards` is empty
   void OnBtnSort();                               // switches between sorting by rank and by suit
   void OnBtnCancleSelect();

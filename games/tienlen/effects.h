@@ -49,7 +49,7 @@ class TienlenEffectManager : public EffectManager {
   TienlenCardEffectManager& Cards() const { return *cardEffectManager_; }
 
  private:
-  void HideEffects();                           // all except the cards on the table and the level-ups
+  void HideEffects();                           // bombs, badges, names at the seats, and the text of a draw
   void SetBomb(int clientIndex, int multiple);  // shows a bomb at this seat, without its flight; ignores -1
   // Relative to the centre of the table.
   Vec2 BombPosition(int clientIndex) const { return bombPosition_.at(clientIndex)->position.Flat(); }

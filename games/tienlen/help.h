@@ -1,4 +1,4 @@
-// The rules of Tien len, on pages of cards with short texts. PopupTienlenHelp.xml contains the pages.
+// The rules of Tien len, on pages with cards and short texts. PopupTienlenHelp.xml contains the pages.
 #pragma once
 #include "table/help_popup.h"
 

@@ -146,7 +146,8 @@ void TienlenBossDecideManager::OnCardSelect(CardUI& selectCard) {
   const bool isKnown = found != cardList_.end();
   if (!isKnown) Logger::Error("OnCardSelect _cardList not contain selectCard ");
   for (auto& card : cardList_) card->DisableTouch();
-  TienlenNetworkManager::SendSelectTurnCard(isKnown ? static_cast<int>(found - cardList_.begin()) : -1);
+  constexpr int unknownCard = -1;
+  TienlenNetworkManager::SendSelectTurnCard(isKnown ? static_cast<int>(found - cardList_.begin()) : unknownCard);
 }
 
 Routine TienlenBossDecideManager::SelectCard(int cardIndex, CardData data, Ref<PlayerUI> player, bool isAnimation) {

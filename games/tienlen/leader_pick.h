@@ -18,7 +18,7 @@ class TienlenSelectCardInfo : public RecycleMono {
 
  private:
   OptionalRef<Label> lbName_;  // null if the table shows an arrow instead
-  Ref<Sprite> bg_;             // the frame around the card, or behind arrow_
+  Ref<Sprite> bg_;             // the frame around the card, or the picture behind arrow_
   OptionalRef<Sprite> arrow_;  // null if the table shows the name instead
   Ref<Widget> bossMark_;       // marks the player who plays first
   FIELDS(TienlenSelectCardInfo, RecycleMono, lbName_, bg_, arrow_, bossMark_)

@@ -119,7 +119,7 @@ void TienlenMissionEffect::EndUse() {
 void TienlenMissionManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, TienlenPlayerUI* missionHavePlayer) {
   tableMissionManager_->Initialize();
   HideMission();
-  SetGameStart(MissionType::None, 0);
+  SetGameStart(MissionType::None, /*multiple=*/0);
   if (!room.has_mission_info()) return;
   SetGameStart(ParseMissionType(room.mission_info().mission_type()), room.mission_info().multiple());
   tableMissionManager_->Show(missionType_, missionMultiple_, /*showAnimation=*/false);

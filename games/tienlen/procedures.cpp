@@ -48,7 +48,7 @@ void TienlenProcedureManager::RestoreCurrentHand(const Tienlen::RoomInfoReply& i
     MissionManager->ShowMissions(Players().Playing(), /*isAnimation=*/false);
   }
   Players().ShowCardCountAll();
-  // The local player's turn begins only when the server sends it again.
+  // The local player's turn begins only when the server announces the turn again.
   const TienlenPlayerUI* currentPlayer = Seat(room.current_turn_index());
   if (currentPlayer && !currentPlayer->IsUser()) {
     Players().SetTurnStart(room.current_turn_index(), /*flowTime=*/0);  // the message doesn't contain the real time

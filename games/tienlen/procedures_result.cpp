@@ -126,9 +126,9 @@ static void ShowPenalties(const Tienlen::GameResultInfo& info, TienlenPlayerUI& 
 }
 
 Routine TienlenProcedureManager::ShowPaymentsAndBalances(TienlenResult result) {
-  TienlenRoomType room = TienlenRoomType::Winner;
-  if (roomType_ == RoomType::Ranking) room = TienlenRoomType::Ranking;
-  if (roomType_ == RoomType::Point) room = TienlenRoomType::Point;
+  TienlenRoomType protocolRoomType = TienlenRoomType::Winner;
+  if (roomType_ == RoomType::Ranking) protocolRoomType = TienlenRoomType::Ranking;
+  if (roomType_ == RoomType::Point) protocolRoomType = TienlenRoomType::Point;
   const int playerCount = static_cast<int>(result.allByPlace.size());
   for (const auto& info : result.allByPlace) {
     TienlenPlayerUI* seat = Seat(info.seat_index());
@@ -136,7 +136,8 @@ Routine TienlenProcedureManager::ShowPaymentsAndBalances(TienlenResult result) {
     if (roomType_ == RoomType::Point) seat->ShowCardSum();
     const int64_t change = info.room_change_money();  // negative if the player lost
     const int64_t paid = change < 0 ? SaturatingMultiply(change, -1) : 0;
-    const int64_t stakes = StakesOwed(result.allByPlace[0], info, playerCount, room, MissionManager->Multiple());
+    const int64_t stakes =
+        StakesOwed(result.allByPlace[0], info, playerCount, protocolRoomType, MissionManager->Multiple());
     const int64_t owed = SaturatingMultiply(seedMoney_, stakes);
     seat->Result().ShowMoney(change, WhyPaidLess(paid, owed, info.result_money()));
     seat->SetGameMoney(info.result_money());

@@ -55,8 +55,8 @@ TEST_F(TienlenHandEndTest, EachSeatShowsItsNewBalanceAndItsPenalties) {
     const char* name;
     TienlenRoomType roomType;
     std::vector<SeatResult> seatResults;
-    std::vector<const char*> penaltyCards =
-        {};  // the cards that cost each player a penalty, in the order of seatResults
+    // The cards that cost each player a penalty, in the order of seatResults.
+    std::vector<const char*> penaltyCardsByPlayer = {};
   };
   // Each player: seat, place, gold won or lost, and the cards left. The local player is on seat 2.
   const Case cases[] = {
@@ -87,10 +87,10 @@ TEST_F(TienlenHandEndTest, EachSeatShowsItsNewBalanceAndItsPenalties) {
     SetUpEndOfHand(each.seatResults);
     SaveScreenshot(std::string("out-") + each.name);
     auto result = MakeGameResult(each.seatResults);
-    for (size_t i = 0; i < each.penaltyCards.size(); ++i) {
-      if (!*each.penaltyCards[i]) continue;
+    for (size_t i = 0; i < each.penaltyCardsByPlayer.size(); ++i) {
+      if (!*each.penaltyCardsByPlayer[i]) continue;
       auto& penalty = *result.mutable_game_result_infos(static_cast<int>(i))->add_penalty_list();
-      AddCards(penalty.mutable_cards(), each.penaltyCards[i]);
+      AddCards(penalty.mutable_cards(), each.penaltyCardsByPlayer[i]);
     }
     Table().AddProc(Table().Proc_ShowGameResult(result));
     if (each.seatResults[0].outrightWinCode) {
@@ -100,8 +100,8 @@ TEST_F(TienlenHandEndTest, EachSeatShowsItsNewBalanceAndItsPenalties) {
     }
     WaitUntilMoneyIsShown();
     SaveScreenshot(std::string("end-") + each.name);
-    for (size_t i = 0; i < each.penaltyCards.size(); ++i) {
-      const std::vector<CardData> cards = Cards(each.penaltyCards[i]);
+    for (size_t i = 0; i < each.penaltyCardsByPlayer.size(); ++i) {
+      const std::vector<CardData> cards = Cards(each.penaltyCardsByPlayer[i]);
       const bool isWholeHand = cards.size() == fullHandSize;  // shown as one face-down card
       ExpectPenaltyCards(each.seatResults[i].seat, isWholeHand ? std::vector{CardData::DefaultCard} : cards);
     }

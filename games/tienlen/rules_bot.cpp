@@ -14,8 +14,7 @@ std::vector<CardData> LowestLegalPlay(const std::vector<CardData>& sortedHand, s
                                       std::span<const CardData> table, bool mayTakeTwos) {
   if (count > sortedHand.size()) return {};
   const std::vector<CardData> highToLow(sortedHand.rbegin(), sortedHand.rend());
-  // `taken` says which of these cards are in the set. Its permutations, in ascending order, are the sets from the
-  // lowest to the highest.
+  // `taken[i]` says whether highToLow[i] is in the set. std::next_permutation goes from the lowest set to the highest.
   std::vector<bool> taken(highToLow.size(), false);
   std::fill(taken.end() - static_cast<long>(count), taken.end(), true);  // the lowest cards
   do {
@@ -37,8 +36,8 @@ std::vector<CardData> ChoosePlay(std::vector<CardData> hand, std::span<const Car
     std::ranges::copy_if(hand, std::back_inserter(lead), [&](auto& card) { return card.number == hand[0].number; });
     return lead;
   }
-  // With few cards left, or against twos, the bot also plays its own twos and bombs. Until then it plays no twos, and
-  // no bomb on another kind of play.
+  // With few cards left, or against twos, the bot also plays its own twos, and bombs of another size than the table's
+  // cards.
   const bool playsStrongCards = hand.size() <= 5 || HasAnyTwo(table);
   std::vector<CardData> play = LowestLegalPlay(hand, table.size(), table, playsStrongCards);
   if (!playsStrongCards) return play;

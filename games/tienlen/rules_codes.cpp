@@ -16,8 +16,8 @@ MissionType ParseMissionType(int code) {
 }
 
 int ParseToInt(MissionType mission) {
-  const size_t index = size_t(mission);
-  return index < missionCodes.size() ? missionCodes[index] : -1;
+  if (mission == MissionType::None) return -1;
+  return missionCodes.at(static_cast<size_t>(mission));
 }
 
 TienlenJocbo ParseTienlenJocbo(int code) {

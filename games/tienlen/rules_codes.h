@@ -33,7 +33,7 @@ enum class BombState {
 
 // The numbers of outright wins in messages.
 namespace OutrightWinCode {
-constexpr int fiveConsecutivePairs = 100;  // consecutive
+constexpr int fiveConsecutivePairs = 100;
 constexpr int sixPairs = 200;
 constexpr int threeToAce = 300;
 constexpr int fourTwos = 400;

@@ -67,20 +67,20 @@ std::vector<Cards> FindPenaltySets(Cards hand) {
     size_t cardsPerRank;
     int rankCount;
   };
-  const auto divide = [](Cards left, std::initializer_list<BombShape> bombs) {
+  const auto divideIntoSets = [](Cards remaining, std::initializer_list<BombShape> bombs) {
     std::vector<Cards> sets;
     for (const auto& [cardsPerRank, rankCount] : bombs) {
       while (true) {
-        Cards set = FindHighestRun(left, cardsPerRank, rankCount);
+        Cards set = FindHighestRun(remaining, cardsPerRank, rankCount);
         if (set.empty()) break;
-        RemoveCards(left, set);
+        RemoveCards(remaining, set);
         sets.push_back(std::move(set));
       }
     }
-    if (Cards twos = CardsWithPower(left, powerOfTwo); !twos.empty()) sets.push_back(std::move(twos));
+    if (Cards twos = CardsWithPower(remaining, powerOfTwo); !twos.empty()) sets.push_back(std::move(twos));
     return sets;
   };
-  const auto penalty = [](const std::vector<Cards>& sets) {
+  const auto totalPenalty = [](const std::vector<Cards>& sets) {
     return std::accumulate(sets.begin(), sets.end(), 0, [](int sum, auto& set) { return sum + PenaltyInStakes(set); });
   };
   // Four cards of a rank that also belong to a run of pairs count as whichever set costs more. Otherwise playing a card
@@ -88,9 +88,9 @@ std::vector<Cards> FindPenaltySets(Cards hand) {
   constexpr BombShape fourPairs{.cardsPerRank = 2, .rankCount = 4};
   constexpr BombShape fourOfAKind{.cardsPerRank = 4, .rankCount = 1};
   constexpr BombShape threePairs{.cardsPerRank = 2, .rankCount = 3};
-  std::vector<Cards> pairsFirst = divide(hand, {fourPairs, fourOfAKind, threePairs});
-  std::vector<Cards> fourOfAKindFirst = divide(hand, {fourOfAKind, fourPairs, threePairs});
-  if (penalty(fourOfAKindFirst) > penalty(pairsFirst)) return fourOfAKindFirst;
+  std::vector<Cards> pairsFirst = divideIntoSets(hand, {fourPairs, fourOfAKind, threePairs});
+  std::vector<Cards> fourOfAKindFirst = divideIntoSets(hand, {fourOfAKind, fourPairs, threePairs});
+  if (totalPenalty(fourOfAKindFirst) > totalPenalty(pairsFirst)) return fourOfAKindFirst;
   return pairsFirst;
 }
 
@@ -149,17 +149,18 @@ int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameRes
                    TienlenRoomType room, int missionMultiple) {
   using enum TienlenRoomType;
   const int place = loser.rank(), code = winner.handstrength().handstrength();
-  const Cards left = CardData::ConvertCardList(loser.hand_cards());
+  const Cards unplayedCards = CardData::ConvertCardList(loser.hand_cards());
   if (place <= winner.rank()) return 0;
   int64_t owed = 1;
   if (ParseTienlenJocbo(code) != TienlenJocbo::None) {
     owed = OutrightWin{code, {}}.PaymentInStakes();
   } else if (room == Point) {
-    owed = PointsOfUnplayedCards(left);
+    owed = PointsOfUnplayedCards(unplayedCards);
   } else if (room == Ranking && place < playerCount) {
-    return place == 3 ? 1 : 0;  // the third pays the second, so the winner's mission does not count
+    // The second pays nothing. The third pays the second player, so the winner's mission does not count.
+    return place == 3 ? 1 : 0;
   } else {
-    if (room == Duel) owed = std::ssize(left);
+    if (room == Duel) owed = std::ssize(unplayedCards);
     if (room == Ranking && playerCount == 4) owed = 2;  // the last of four pays double
     for (const auto& penalty : loser.penalty_list()) {
       owed = room == Duel ? SaturatingMultiply(owed, penalty.penalty_score()) : owed + penalty.penalty_score();

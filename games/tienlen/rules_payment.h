@@ -13,7 +13,7 @@ namespace plazio {
 // a kind, 6 for four consecutive pairs, and 0 for all other sets.
 int PenaltyInStakes(std::span<const CardData> set);
 
-// Whether the play is a bomb that beats twos or another bomb, so that the beaten player pays the penalty for them.
+// Whether the play is a bomb that beats twos or another bomb, for which the beaten player pays a penalty.
 bool IsPaidBomb(std::span<const CardData> tableCards, std::span<const CardData> play);
 
 // Returns all sets among a loser's cards that cost a penalty, bombs first. Each card belongs to one set at most. All
@@ -22,17 +22,17 @@ std::vector<std::vector<CardData>> FindPenaltySets(std::vector<CardData> hand);
 
 struct OutrightWin {
   int code;                     // one of OutrightWinCode
-  std::vector<CardData> cards;  // those of the combination, not always all 13
-  int PaymentInStakes() const { return code == OutrightWinCode::dragonStraight ? 26 : 13; }  // by each loser
+  std::vector<CardData> cards;  // the combination's cards, 4 to 13
+  int PaymentInStakes() const { return code == OutrightWinCode::dragonStraight ? 26 : 13; }  // from each loser
 };
 // Returns the best combination with which these cards win outright, or nothing if they have to be played.
 std::optional<OutrightWin> BestOutrightWin(std::vector<CardData> hand);
 
-// Always false for Win, which is only known at the end.
+// Returns false for MissionType::Win, which is decided at the end of the hand.
 bool CompletesMission(MissionType mission, std::span<const CardData> play);
 int MissionMultiple(MissionType mission);  // a completed mission multiplies the payment by this
 
-// Returns what `loser` has to pay, even if they have less gold. Returns 0 if that player is a winner, too. In a Ranking
+// Returns what `loser` has to pay, even if they have less gold. Returns 0 if both have the same place. In a Ranking
 // room for four players, the third pays the second, and the last pays the winner. A duel multiplies the penalties, a
 // Point room ignores them, and other rooms add them.
 int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameResultInfo& loser, int playerCount,

@@ -229,7 +229,7 @@ TEST(TienlenRules, UnknownServerCodesBecomeNone) {
 // not matter.
 TEST(TienlenRules, TwoPlaysNeverBeatEachOther) {
   constexpr int cardCount = 11;
-  std::mt19937 random(4);
+  std::mt19937 random(/*seed=*/4);
   std::vector<int32_t> deck(52);  // card numbers of the protocol
   std::iota(deck.begin(), deck.end(), 0);
   int beatenPlays = 0;
@@ -241,7 +241,7 @@ TEST(TienlenRules, TwoPlaysNeverBeatEachOther) {
       for (int i = 0; i < cardCount; ++i) {
         if (chosenBits >> i & 1) cards.emplace_back(deck[i]);
       }
-      if (CheckCard({}, cards)) plays.push_back(cards);
+      if (CheckCard(/*tableCards=*/{}, cards)) plays.push_back(cards);
     }
     for (const auto& table : plays) {
       auto ascending = table;

@@ -30,7 +30,7 @@ TEST_F(TienlenSceneTest, TheStartButtonIsOnlyForTheBossBetweenHands) {
   } cases[] = {
       {"the local player is the boss", Tienlen::ROOM_STATE_WAITING, ownSeat, true},
       {"another player is the boss", Tienlen::ROOM_STATE_WAITING, 1, false},
-      {"the result is visible", Tienlen::ROOM_STATE_RESULT, ownSeat, true},
+      {"the hand is over", Tienlen::ROOM_STATE_RESULT, ownSeat, true},
       {"leader pick", Tienlen::ROOM_STATE_SUN_SELECT, ownSeat, false},
       {"the cards are dealt", Tienlen::ROOM_STATE_START_GAME, ownSeat, false},
       {"a card was played", Tienlen::ROOM_STATE_THROW_CARD, ownSeat, false},
@@ -121,7 +121,7 @@ struct TienlenLeaderPickTest : TienlenSceneTest {
   // The message that a client gets if it reconnects after these picks.
   static Tienlen::SelectTurnCardToC MakeRunningPick(const std::vector<Tienlen::SelectCardToC>& earlierPicks,
                                                     const std::vector<int>& seats = {0, 1, 2, 3}) {
-    Tienlen::SelectTurnCardToC pick = MakeLeaderPick(10, seats);
+    Tienlen::SelectTurnCardToC pick = MakeLeaderPick(/*cardCount=*/10, seats);
     for (const auto& picked : earlierPicks) {
       *pick.mutable_suncardinfos(picked.selectinfo().card_index()) = picked.selectinfo();
     }
@@ -186,7 +186,7 @@ TEST_F(TienlenLeaderPickTest, TheResultRevealsPicksThatTheClientMissed) {
 
 TEST_F(TienlenLeaderPickTest, APlayerWhoOnlyWatchesIsNotAskedToPick) {
   EnterRoom();
-  QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick}, {0, 1})), 0.1s);
+  QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick}, /*seats=*/{0, 1})), 0.1s);
   EXPECT_FALSE(IsVisible("titleBG"));
   EXPECT_FALSE(TryPick(unpickedCard));
   EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]) << "the pick of another player is not visible";
@@ -215,7 +215,7 @@ TEST_F(TienlenSceneTest, AMissedPickDoesNotCountTowardsAfk) {
 TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
   StartHand("3s 3h 6c 9d");
   struct Case {
-    const char *table, *selected;
+    std::string table, selected;
     bool isPlayersTurn;
     const char* enabled;
   };
@@ -231,7 +231,7 @@ TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
   };
   TienlenUserAddUI& bar = Seat(ownSeat).ForUserUI();
   for (const Case& each : cases) {
-    SCOPED_TRACE(std::string(each.selected) + " on " + each.table + (each.isPlayersTurn ? ", to act" : ""));
+    SCOPED_TRACE(each.selected + " on " + each.table + (each.isPlayersTurn ? ", to act" : ""));
     if (each.isPlayersTurn) bar.StartTurn(Cards(each.table));
     TapOwnCards(each.selected);
     std::string enabled;
@@ -239,7 +239,7 @@ TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
       if (CanPress(button)) enabled += (enabled.empty() ? "" : " ") + std::string(button);
     }
     EXPECT_EQ(enabled, each.enabled);
-    if (*each.selected) TapButton("cancleSelect");
+    if (!each.selected.empty()) TapButton("cancleSelect");
     bar.EndTurn();
     stage.RunFor(0.2s);
   }
@@ -248,7 +248,7 @@ TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
 TEST_F(TienlenSceneTest, AGreyPlayButtonExplainsWhy) {
   StartHand("3s 3h 6c 9d");
   const struct {
-    const char *table, *selected;
+    std::string table, selected;
     bool isPlayersTurn;
     const char* reasonKey;
   } cases[] = {
@@ -260,7 +260,7 @@ TEST_F(TienlenSceneTest, AGreyPlayButtonExplainsWhy) {
   TienlenUserAddUI& bar = Seat(ownSeat).ForUserUI();
   const Object& why = *stage.SceneRoot().FindDescendant("why");
   for (const auto& each : cases) {
-    SCOPED_TRACE(std::string(each.selected) + " on " + each.table + (each.isPlayersTurn ? ", to act" : ""));
+    SCOPED_TRACE(each.selected + " on " + each.table + (each.isPlayersTurn ? ", to act" : ""));
     if (each.isPlayersTurn) bar.StartTurn(Cards(each.table));
     TapOwnCards(each.selected);
     TakeSentMessageNames();
@@ -268,7 +268,7 @@ TEST_F(TienlenSceneTest, AGreyPlayButtonExplainsWhy) {
     EXPECT_EQ(TakeSentMessageNames(), "") << "a disabled button sent a request";
     EXPECT_TRUE(why.IsActive());
     EXPECT_EQ(why.GetInTree<Label>()->text, PlayerText(Translate(each.reasonKey)).EscapedForMarkup());
-    if (*each.selected) TapButton("cancleSelect");
+    if (!each.selected.empty()) TapButton("cancleSelect");
     bar.EndTurn();
     stage.RunFor(0.2s);
   }
@@ -395,7 +395,7 @@ TEST_F(TienlenSceneTest, ADoubleTapOnPassDoesNotTakeThePassBack) {
 }
 
 struct TienlenShownPlaysTest : TienlenSceneTest {
-  std::vector<CardData> AllFaceUpCards() {  // on the table and in the local player's hand, in ascending order
+  std::vector<CardData> FaceUpCardsOnScreen() {  // on the table and in the local player's hand, in ascending order
     std::vector<CardData> cards;
     stage.ForEach<CardUI>([&](CardUI& card) {
       if (card.isUsed && !card.Get().IsDefaultCard()) cards.push_back(card.Get());
@@ -409,9 +409,9 @@ TEST_F(TienlenShownPlaysTest, APlayIsShownEvenIfTheSeatHasOtherCards) {
   StartHand("3s 4d");
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "Kh")));
   EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3s 4d")) << "a card that was not played left the player's hand";
-  EXPECT_EQ(AllFaceUpCards(), Cards("3s 4d Kh"));
+  EXPECT_EQ(FaceUpCardsOnScreen(), Cards("3s 4d Kh"));
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(1, "5s 5h 5c")));
-  EXPECT_EQ(AllFaceUpCards(), Cards("3s 4d 5s 5c 5h")) << "not all cards of the play are visible";
+  EXPECT_EQ(FaceUpCardsOnScreen(), Cards("3s 4d 5s 5c 5h")) << "not all cards of the play are visible";
 }
 
 TEST_F(TienlenShownPlaysTest, TheLastPlayIsVisibleUntilTheNextRoundBegins) {
@@ -420,9 +420,9 @@ TEST_F(TienlenShownPlaysTest, TheLastPlayIsVisibleUntilTheNextRoundBegins) {
   auto lastPass = MakeTurnResult(0, "");
   lastPass.set_isroundend(true);
   RunToEnd(Table().Proc_ResultTurn(lastPass));
-  EXPECT_EQ(AllFaceUpCards(), Cards("3s 4d 5s"));
+  EXPECT_EQ(FaceUpCardsOnScreen(), Cards("3s 4d 5s"));
   RunToEnd(Table().Proc_StartTurn(MakeNoticeTurn(1)));
-  EXPECT_EQ(AllFaceUpCards(), Cards("3s 4d"));
+  EXPECT_EQ(FaceUpCardsOnScreen(), Cards("3s 4d"));
 }
 
 TEST_F(TienlenSceneTest, ABombIsPaidEvenIfNoPlayIsOnTheTable) {
@@ -541,7 +541,7 @@ TEST_F(TienlenSceneTest, ADraggedCardChangesPlacesWithTheCardsThatItPasses) {
 TEST_F(TienlenSceneTest, AShortDragCountsAsATap) {
   StartHand("3s 4d 5h 6c 8c 9d 10h");
   const Ref<CardUI> card = Seat(ownSeat).CardList()[3];
-  // Design pixels. From here on, the card is nearer to the next card's place than to its own.
+  // Design pixels. From this distance on, the card is nearer to the next card's place than to its own.
   constexpr float minDistanceToChangePlaces = 45;
   for (double time : {0., 0.1, 0.8}) {
     for (float distance : {5, 10, 20, 40, 80}) {

@@ -32,7 +32,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     return found.IsActive() && found.Get<PopupButton>()->GetState() == PopupButton::State::Normal;
   }
   void TapButton(const char* button) { finger.Tap(*stage.SceneRoot().FindDescendant(button)); }
-  void TapOwnCards(const char* cards) {
+  void TapOwnCards(const std::string& cards) {
     for (const CardData& card : Cards(cards)) {
       finger.Tap(VisiblePartOf(*Seat(ownSeat).GetCard(card)));
       stage.RunFor(0.2s);
@@ -56,7 +56,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     haveProceduresEnded_ = false;
     Table().AddProc(NoteEndOfProcedures());  // the queue runs it last
     RunUntil(
-        "the end of all procedures", [this] { return haveProceduresEnded_; }, 30s);
+        "the end of all procedures", [this] { return haveProceduresEnded_; }, /*timeout=*/30s);
     stage.RunFor(0.5s);  // cards may still move to their places
   }
   // Waits during the deal, until the local player has at least this many cards and can touch the first one.
@@ -69,12 +69,13 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
   void WaitUntilMoneyIsShown() {  // by Proc_ShowGameResult
     RunUntil(
         "the gold that was won and lost",
-        [this] { return stage.SceneRoot().GetInTree<RoomMoneyAnimation>(/*includeInactive=*/false) != nullptr; }, 30s);
+        [this] { return stage.SceneRoot().GetInTree<RoomMoneyAnimation>(/*includeInactive=*/false) != nullptr; },
+        /*timeout=*/30s);
     stage.RunFor(0.5s);  // until all digits are visible
   }
   void WaitUntilTableIsCleared() {  // by Proc_ShowGameResult
     RunUntil(
-        "the table is cleared for the next hand", [this] { return Table().IsRoomStartable(); }, 30s);
+        "the table is cleared for the next hand", [this] { return Table().IsRoomStartable(); }, /*timeout=*/30s);
     Table().Players().ForEachPlayer([](const TienlenPlayerUI& seat) {
       EXPECT_TRUE(seat.CardList().empty()) << "cards are left at seat " << seat.serverIndex;
     });
@@ -134,7 +135,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     reply.set_max_throw_timer_count(20);  // seconds; players see 5 fewer
     const int firstSeat = options.playerCount == 2 ? 1 : 0;
     for (int seat = firstSeat; seat < firstSeat + options.playerCount; ++seat) {
-      FillPlayerInfo(*reply.add_room_player_infos(), seat, names[seat], 1'284'000 + seat * 310'000);
+      FillPlayerInfo(*reply.add_room_player_infos(), seat, names[seat], /*gold=*/1'284'000 + seat * 310'000);
     }
     return reply;
   }

@@ -29,14 +29,14 @@ class TienlenPlayerUI : public PlayerUI {
   bool HasPassed() const { return passMark_->object.IsActive(); }    // in the current round
 
   // ---- number of cards
-  void ShowCardCount(bool isShow);        // always hides it at the local player's seat
+  void ShowCardCount(bool isShow);        // at the local player's seat, only hides the number
   void RefreshCardCount(int count = -1);  // changes only the text; -1 stands for the player's number of cards
   void ShowCardSum();  // only for Point rooms: shows the points to pay instead of the number of cards
   Vec2 CardCountPositionOnTable() const { return PositionOnTable(countBadge_->object); }
 
   // ---- cards
-  // Moves the card to this seat, where it shows `data`; for other players that is a face-down card. Returns how long
-  // the card flies.
+  // Moves the card to this seat, where it shows `data`. Other players' cards stay face-down. Returns how long the card
+  // flies.
   virtual Seconds ReceiveCard(CardUI& card, const CardData& data);
 
   // ---- only at the local player's seat
@@ -55,12 +55,12 @@ class TienlenPlayerUI : public PlayerUI {
   void SyncCardListAndUI(bool isAnimation);
 
   // ---- playing and revealing cards
-  CardUI* GetCard(const CardData& data) const;  // null if none of the player's cards shows this
+  CardUI* GetCard(const CardData& data) const;  // null if the player has no such face-up card
   // Takes a played card from the player and returns it. Other players' cards are face-down, so any of them is taken.
   // Returns null if the player doesn't have the card. Also stops the seat's turn timer.
   CardUI* RemoveThrowCard(const CardData& data);
   // Reveals the cards one by one at the end of the hand, and highlights those in `jocboList`. If `isShowCardCount`, a
-  // number beside the cards counts the revealed ones. Returns how long that takes.
+  // number beside the cards counts the revealed ones. Returns how long the animation takes.
   Seconds ResultOpenCard(const std::vector<CardData>& cards, const std::vector<CardData>& jocboList,
                          bool isShowCardCount);
   void CloseRevealedCardGaps();  // after some of the revealed cards moved to the table
@@ -78,8 +78,8 @@ class TienlenPlayerUI : public PlayerUI {
   void LayOutResult();
   // Returns where a revealed card lies. Positions of cards are in design pixels from the centre of the table.
   Vec2 OpenCardPosition(size_t index) const;
-  // Turns a face-down card over. A face-up card hops instead. The seat then shows `openCardCount` as its number of
-  // cards, unless it is -1.
+  // Turns a face-down card over. A face-up card hops instead. Then the seat's number of cards becomes `openCardCount`.
+  // -1 doesn't change the number.
   void OpenCard(size_t index, const CardData& data, bool isHighlighted, Seconds delay, int openCardCount);
   // Returns the card's position in the row, as if it weren't selected. During the deal, the row has space for 13 cards.
   Vec2 UnselectedPositionOf(const CardUI& card) const;

@@ -46,7 +46,7 @@ struct TienlenTableTest : ClientTableTest {
           hand.result = message;
           hasResult = true;
         });
-    const auto playUntilResult = [&] {  // is called before each frame
+    const auto playAndCheckForResult = [&] {  // is called before each frame
       if (player.Find("start") && player.CanPress("start")) player.Tap("start");
       if (player.HasToAct()) {
         if (hand.moveCount == 1) SaveScreenshot("second-move");
@@ -60,7 +60,7 @@ struct TienlenTableTest : ClientTableTest {
       }
       return hasResult;
     };
-    RunUntil("the result", playUntilResult, /*maxGameTime=*/700s);
+    RunUntil("the result", playAndCheckForResult, /*maxGameTime=*/700s);
     return hand;
   }
   TienlenPlayerUI& OwnSeat() { return *stage.SceneRoot().FindDescendant("own")->Get<TienlenPlayerUI>(); }
@@ -144,7 +144,7 @@ TEST_F(TienlenTableTest, ABombStaysVisibleUntilItExplodes) {
   portal.Push(account, turn);
   Object& bomb = *stage.SceneRoot().FindDescendant("bombSetEffect");
   RunUntil("the bomb", [&] { return bomb.IsActive(); });
-  stage.RunFor(1.5s);  // longer than its flight
+  stage.RunFor(1.5s);  // longer than the bomb flies
   EXPECT_TRUE(bomb.IsActive());
   SaveScreenshot("bomb");
 

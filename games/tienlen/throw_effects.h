@@ -14,7 +14,7 @@ BOOST_DESCRIBE_ENUM(TienlenJocbo, None, Card2, Triple, Straight34, FourCard, Ove
 class TienlenThrowCardEffect : public Component {
  public:
   TienlenJocbo jocbo = TienlenJocbo::None;  // the kind of play that has this effect
-  Seconds Show();                           // returns how long the table waits for it
+  Seconds Show();                           // returns how long the table waits
   virtual void Hide();                      // also cancels an effect that is still delayed
 
  protected:
@@ -32,7 +32,7 @@ class TienlenThrowCardEffect : public Component {
 // An effect that is an animation clip.
 class TienlenThrowCardEffect_Animator : public TienlenThrowCardEffect {
  protected:
-  void Animation() override;  // also shakes the screen after four cards of a rank
+  void Animation() override;  // also shakes the screen for four cards of a rank
   Seconds GetAnimationTime() const override { return Animator::ClipDuration(clipName_); }
 
  private:
@@ -93,7 +93,7 @@ class TienlenRankEffect : public RecycleMono {
  private:
   OptionalRef<Sprite> rankImage_, rankEffectImage_;  // the rosette and its shine; null if the badge is a plate
   OptionalRef<Label> lbResult_;                      // the text on the plate
-  OptionalRef<Widget> glow_;                         // behind the first place; null if there is no space for it
+  OptionalRef<Widget> glow_;                         // behind a first place or a win; null on the badge for a loss
   FIELDS(TienlenRankEffect, RecycleMono, rankImage_, rankEffectImage_, lbResult_, glow_)
 };
 

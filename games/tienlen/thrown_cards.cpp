@@ -147,14 +147,14 @@ void TienlenCardEffectManager::ShrinkWinningHand() {
 size_t TienlenCardEffectManager::CountBeatenCards(int clientIndex) const {
   size_t count = 0;
   for (const auto& [client, cards] : catchedCardList_) {
-    if (clientIndex < 0 || client == clientIndex) count += cards.size();
+    if (clientIndex == allPlayers || client == clientIndex) count += cards.size();
   }
   return count;
 }
 
 // All beaten cards lie in one row, which grows to the left.
 Vec2 TienlenCardEffectManager::CatchedCardStartPos(int) const {
-  return {292 - 35 * static_cast<float>(CountBeatenCards(-1)), 167};
+  return {292 - 35 * static_cast<float>(CountBeatenCards(allPlayers)), 167};
 }
 
 void TienlenCardEffectManager::ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) {

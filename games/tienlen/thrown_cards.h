@@ -19,10 +19,10 @@ class TienlenCardEffectManager : public Component {
   virtual Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards);
   // Moves the cards of an outright win to the centre of the table, and shows its name.
   Routine CoThrowCardOnResult(Ref<TienlenPlayerUI> player, std::vector<CardData> cards, TienlenJocbo jocbo);
-  // Adds beaten cards. `clientIndex` is the player who played them, or -1 if that is unknown.
+  // Adds beaten cards. `clientIndex` is the player who played them, or -1 if unknown.
   virtual void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex);
-  // Moves the last play to the beaten cards and shows `cards` there. Call it before the bomb that beats them is shown.
-  // Does nothing if `cards` is empty or no play is on the table.
+  // Moves the last play to the beaten cards and shows `cards` there. Must be called before the bomb is shown. Does
+  // nothing if `cards` is empty or no play is on the table.
   Routine CoShowCatchedCard(std::vector<CardData> cards);
   Vec2 GetFirstCardWorlPosition() const;  // where a play of one card lies, relative to the table's centre
   Vec2 GetLastCardPosition() const;  // the last play's last card, relative to the table's centre; needs IsPlayOnTable
@@ -39,7 +39,8 @@ class TienlenCardEffectManager : public Component {
   // Parent object of the beaten cards. It may follow an edge of the screen.
   virtual Object& BeatenCardsParent(int /*clientIndex*/) const { return object; }
   virtual void PlayLastCardAnimation(int gender);  // when a player has no cards left: a voice, and the screen shakes
-  size_t CountBeatenCards(int clientIndex) const;  // the beaten cards of this player; -1 counts all
+  static constexpr int allPlayers = -1;            // for CountBeatenCards
+  size_t CountBeatenCards(int clientIndex) const;  // the beaten cards of this player
 
  private:
   struct CardPose {
@@ -56,7 +57,7 @@ class TienlenCardEffectManager : public Component {
 
   std::vector<Ref<CardUI>> tableCardList_;                      // the last play
   std::map<int, std::vector<Ref<SmallCard>>> catchedCardList_;  // beaten cards, by the clientIndex of who played them
-  // At most one per kind of play. Each is hidden until its kind of play is made.
+  // At most one effect per kind of play, hidden until a player makes this play.
   std::vector<Ref<TienlenThrowCardEffect>> throwEffectList_;
   Ref<TienlenSpeicalEffect> specialEffect_;  // the name of an outright win
   FIELDS(TienlenCardEffectManager, Component, throwEffectList_, specialEffect_)

@@ -1,4 +1,4 @@
-// Plays Xi to automatically, for tests and demonstrations. It decides like a bot, from what is on the screen.
+// Plays Xi to automatically, for tests and demonstrations. Decides like a bot, from what is on the screen.
 #include "table/auto_player.h"
 #include "core/money.h"
 #include "games/xito/procedures.h"
@@ -31,8 +31,8 @@ class XitoAutoPlayer : public TableAutoPlayer {
 
   std::string ClientSnapshot() const override {
     std::string text = TableAutoPlayer::ClientSnapshot();
-    // All players show a card at the same time. Before that, the local player's cards are visible only in the selection
-    // popup or after a reconnect. So the snapshot names no cards until then.
+    // Before all players have shown a card, a reconnect can turn the local player's cards over, so the snapshot names
+    // no cards.
     bool haveAllShown = false;
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       const auto cards = seat.Cards();

@@ -29,7 +29,7 @@ static const BetProperties& PropertiesOf(BettingType type) {
 }
 
 BettingType ParseBettingType(int bettingType) {
-  for (int type = 1; type <= int(BettingType::Allin); ++type) {  // Allin is the last type
+  for (int type = int(BettingType::Die); type <= int(BettingType::Allin); ++type) {  // all except None
     if (PropertiesOf(BettingType(type)).bet == XitoBet(bettingType)) return BettingType(type);
   }
   return BettingType::None;
@@ -140,7 +140,7 @@ void XitoBettingButtonManager::OnClickBettingButton(XitoBettingButton& bettingBt
   XitoNetworkManager::SendBetting(ParseToInt(bettingBtn.GetBettType()), /*isTimeOutDie=*/false);
 }
 
-Routine XitoBettingButtonManager::AnimateAutoMark() {
+Routine XitoBettingButtonManager::AnimateAutoBetMark() {
   for (int step = 0;; step = (step + 1) % 6) {  // counts from no dot to three dots, and back
     lbAutoComma_->text = std::string(static_cast<size_t>(step <= 3 ? step : 6 - step), '.');
     co_await 0.5s;

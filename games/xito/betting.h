@@ -11,7 +11,7 @@ int ParseToInt(BettingType bettingType);        // converts back; 0 for None
 BettingType DisplayedBettingType(int bettingType, int64_t moneyLeft);
 
 // The bets on the buttons with their costs, in the order of the buttons. A bet with a cost below 0 is not possible now.
-// The rules can't use BettingType, so they have XitoBetCost for the same purpose.
+// The rules must not include core/, which has BettingType. So they use XitoBetCost instead.
 using BetButtonCosts = std::vector<std::pair<BettingType, int64_t>>;
 
 class XitoBettingButton : public CustomButton {
@@ -50,15 +50,15 @@ class XitoBettingButtonManager : public Component {
   void ClickBtn(BettingType btnType);  // unused by the app; like a tap, ignored if the button is hidden or disabled
   void ShowAutoMark(bool isShow) { autoMark_->SetActive(isShow); }
   void OnCreated() override { ShowAutoMark(false); }
-  void OnActive() override { Start(AnimateAutoMark()); }
+  void OnActive() override { Start(AnimateAutoBetMark()); }
 
  private:
   XitoBettingButton& GetButton(size_t index);  // creates the button if there are not enough yet
   void OnClickBettingButton(XitoBettingButton& bettingBtn);
-  Routine AnimateAutoMark();
+  Routine AnimateAutoBetMark();
 
   Vec2 buttonSpace_;                                    // distance between two columns and between two rows
-  std::vector<Ref<XitoBettingButton>> bettingBtnList_;  // also those that are hidden because fewer are needed
+  std::vector<Ref<XitoBettingButton>> bettingBtnList_;  // also hidden buttons
   Ref<Object> autoMark_;                                // says that the server bets for the local player
   Ref<Label> lbAutoComma_;                              // the moving dots in autoMark_
   FIELDS(XitoBettingButtonManager, Component, buttonSpace_, autoMark_, lbAutoComma_)

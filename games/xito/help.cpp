@@ -39,7 +39,7 @@ void PopupXitoHelp_Item::SetData(JocboType jocbo) {
 }
 
 void PopupXitoHelp::OnFirstFrame() {
-  for (int hand = 0; hand < int(JocboType::None); ++hand) {
+  for (int hand = int(JocboType::Rotiple); hand <= int(JocboType::Top); ++hand) {
     PopupXitoHelp_Item& row = CreateFromTemplate<PopupXitoHelp_Item>(*itemList_);
     row.SetData(JocboType(hand));
     row.object.position.y = -rowSpace_ * static_cast<float>(hand);

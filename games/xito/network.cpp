@@ -40,9 +40,9 @@ void XitoNetworkManager::SendSelectCard(int selectCard, int discardCard) {
   SendMove(choice);
 }
 
-void XitoNetworkManager::SendRegisterDiscardCard(int card, bool isCancel) {
+void XitoNetworkManager::SendRegisterDiscardCard(int cardNumber, bool isCancel) {
   Xito::RegisterDiscardCardToS mark;
-  mark.set_card_number(card);
+  mark.set_card_number(cardNumber);
   mark.set_cancel(isCancel);
   SendMove(mark);
 }

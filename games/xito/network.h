@@ -13,8 +13,8 @@ class XitoNetworkManager
   // Sends the card that all players will see. `discardCard` is ignored in rooms without a discard. Cards are numbers
   // from CardData::GetServerData.
   static void SendSelectCard(int selectCard, int discardCard = 0);
-  // Marks the card as the discard, or removes the mark if `isCancel` is true. `card` is its number, as above.
-  static void SendRegisterDiscardCard(int card, bool isCancel);
+  // Marks the card as the discard, or removes the mark if `isCancel` is true.
+  static void SendRegisterDiscardCard(int cardNumber, bool isCancel);
   // `bettingType` is the number of an XitoBet, not of a BettingType. `isTimeOutDie` says that the player folds because
   // the turn timed out.
   static void SendBetting(int bettingType, bool isTimeOutDie);

@@ -25,7 +25,7 @@ class XitoProcedureManager : public GameProcedureManager<XitoPlayerManager, Xito
   Routine Proc_DealHiddenCard(Xito::DealHiddenCardToC deal);        // the last card, which only its player sees
   Routine Proc_BettingStart(Xito::PrepareBettingToC turn);          // one player's turn to bet begins
   Routine Proc_BettingResult(Xito::BettingResultToC bet);           // one player bet or folded
-  // In some rooms, the server makes all bets of the first round. Shows these bets, then reports that this is done.
+  // In some rooms, the server makes all bets of the first round. Shows these bets, then reports to the server.
   Routine Proc_AutoBetting(Xito::AutoBettingToC round);
   // Shows the result of the hand, reports that the client is ready, and then clears the table.
   Routine Proc_ShowGameResult(Xito::GameResultToC result);

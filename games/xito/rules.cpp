@@ -44,7 +44,7 @@ bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two) {
   const CardList& b = two.ranking.cards;
   const bool areStraightFlushes =
       one.ranking.handRanking == Common::STRAIGHT_FLUSH && two.ranking.handRanking == Common::STRAIGHT_FLUSH;
-  // Between straight flushes of the same rank, the suit decides. CompareXiToCardRanking doesn't compare it.
+  // Between straight flushes of the same rank, the suit decides, which CompareXiToCardRanking ignores.
   if (areStraightFlushes && a[0].cardRank == b[0].cardRank) return pokerCardComparer.Compare(a[0], b[0]) > 0;
   return CompareXiToCardRanking(one.ranking, two.ranking) > 0;
 }

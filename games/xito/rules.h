@@ -8,7 +8,7 @@ namespace plazio {
 
 struct XitoHand {  // the best combination in a player's cards
   JocboType jocbo = JocboType::None;
-  std::vector<CardData> bestFiveCards = {};  // fewer if the player has fewer; the combination's cards come first
+  std::vector<CardData> bestFiveCards = {};  // fewer if the player has fewer cards; begins with the combination
   CardRanking ranking;                       // what IsBetterXitoHand compares
 };
 

@@ -54,7 +54,7 @@ int FindSeatToBet(const XitoBettingState& bets, int startSeat);
 // Includes bets that are not possible now. Contains Call if there is a bet to call, otherwise BetStake.
 std::vector<XitoBetCost> GetBetCosts(const XitoBettingState& bets, int seat);
 // Returns the bet that the server makes for a player if the first round is automatic: the call, or a bet of the stake
-// if there is nothing to call. Players with less gold than that go all in.
+// if there is nothing to call. A player with less gold goes all in.
 XitoBet ChooseAutomaticFirstBet(const XitoBettingState& bets, int seat);
 std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet);  // empty if the bet is not possible
 

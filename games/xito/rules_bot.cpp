@@ -136,8 +136,9 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
   const double chanceAgainstRandomCards = ChanceToWin(view, random);
   // With this value, no strategy that ignores the opponents' cards won against the bots in simulations.
   constexpr double opponentStrengthWeight = 5.5;
-  const double lossWeight = (1 - chanceAgainstRandomCards) * (1 + opponentStrengthWeight * opponentStrength);
-  const double chance = chanceAgainstRandomCards / (chanceAgainstRandomCards + lossWeight);
+  const double lossFactor = 1 + opponentStrengthWeight * opponentStrength;  // strong opponents make a loss more likely
+  const double chance =
+      chanceAgainstRandomCards / (chanceAgainstRandomCards + lossFactor * (1 - chanceAgainstRandomCards));
   const double averageChance = 1.0 / static_cast<double>(view.opponentsOpenCards.size() + 1);
   const double potOdds = toCall / (static_cast<double>(view.winnablePot) + toCall);
   const bool isWorthIt = chance > potOdds + style.requiredMargin;
@@ -189,7 +190,8 @@ XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode m
     return kept;
   };
   const auto leastValuable = [&](const std::vector<CardData>& hand) {
-    return *std::ranges::max_element(hand, {}, [&](const CardData& card) { return worth(without(hand, card)); });
+    const auto worthOfTheOthers = [&](const CardData& card) { return worth(without(hand, card)); };
+    return *std::ranges::max_element(hand, {}, worthOfTheOthers);
   };
   XitoCardSelection choice;
   std::vector<CardData> kept = cards;

@@ -8,8 +8,8 @@ namespace plazio {
 
 struct XitoBotStyle {
   double requiredMargin = 0;  // the bot pays if its chance to win exceeds the pot odds by this
-  // How often the bot raises when its chance to win is clearly above the average. Halved if there is a bet to call;
-  // otherwise, strong cards add to it.
+  // How often the bot raises when its chance to win is clearly above the average. If there is a bet to call,
+  // this value is halved. Otherwise, strong cards increase it.
   double raiseProbability = 0.5;
   double bluffProbability = 0.05;  // how often the bot raises with a lower chance to win
 

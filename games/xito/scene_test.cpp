@@ -12,7 +12,7 @@ TEST_F(XitoSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
     std::vector<int> clientIndexes;  // position of each seat on the screen; 0 is at the bottom
   };
   for (const Case& each : {Case{2, {1, 0}}, {3, {4, 0, 1}}, {4, {4, 0, 1, 2}}, {5, {4, 0, 1, 2, 3}}}) {
-    auto room = MakeRoomInfo(fiveCardRoom, each.roomSize);
+    auto room = MakeRoomInfo({.type = fiveCardRoom, .playerCount = each.roomSize});
     room.mutable_room_info()->set_max_player_count(each.roomSize);
     // The smallest room has no seat 2. So the local player, whose id is 2, changes places with the player on seat 1.
     room.mutable_room_player_infos(1)->set_user_id("2");
@@ -25,7 +25,9 @@ TEST_F(XitoSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
   }
 }
 
-TEST_F(XitoSceneTest, APlayerWithoutASeatLeavesTheTable) { ExpectLeaveIfNotSeated(MakeRoomInfo(fiveCardRoom)); }
+TEST_F(XitoSceneTest, APlayerWithoutASeatLeavesTheTable) {
+  ExpectLeaveIfNotSeated(MakeRoomInfo({.type = fiveCardRoom}));
+}
 
 TEST_F(XitoSceneTest, OnlyTheBossCanStartAndOnlyBetweenHands) {
   const struct {
@@ -35,14 +37,14 @@ TEST_F(XitoSceneTest, OnlyTheBossCanStartAndOnlyBetweenHands) {
   } cases[] = {
       {"the local player is the boss", Common::ROOM_STATE_WAITING, ownSeat, true},
       {"another player is the boss", Common::ROOM_STATE_WAITING, bossSeat, false},
-      {"the result is shown", Common::ROOM_STATE_RESULT, ownSeat, true},
+      {"the hand is over", Common::ROOM_STATE_RESULT, ownSeat, true},
       {"the cards are dealt", Common::ROOM_STATE_START_GAME, ownSeat, false},
       {"players select a card", Common::ROOM_STATE_OPEN_CARD, ownSeat, false},
       {"players bet", Common::ROOM_STATE_BET_THIRD, ownSeat, false},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.name);
-    auto info = MakeRoomInfo(fiveCardRoom, 3, each.state);
+    auto info = MakeRoomInfo({.type = fiveCardRoom, .playerCount = 3, .state = each.state});
     info.mutable_room_info()->set_boss_seat_index(each.boss);
     ReceiveRoomInfo(info);
     EXPECT_EQ(IsVisible("start"), each.isStartOffered);
@@ -53,14 +55,14 @@ TEST_F(XitoSceneTest, TheClientReportsReadyAfterEachRoomInfo) {
   for (int state : {Common::ROOM_STATE_WAITING, Common::ROOM_STATE_START_GAME, Common::ROOM_STATE_OPEN_CARD,
                     Common::ROOM_STATE_BET_FIRST, Common::ROOM_STATE_RESULT}) {
     IgnoreEarlierMessages();
-    ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom, 3, state));
+    ReceiveRoomInfo(MakeRoomInfo({.type = fiveCardRoom, .playerCount = 3, .state = state}));
     EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS") << state;
   }
 }
 
 TEST_F(XitoSceneTest, TheRulesSayWhetherThereIsADiscard) {
   for (int type : {fiveCardRoom, sevenCardRoom, fiveCardRoomWithDiscard, sevenCardRoomWithDiscard}) {
-    ReceiveRoomInfo(MakeRoomInfo(type));
+    ReceiveRoomInfo(MakeRoomInfo({.type = type}));
     const bool isDiscardMentioned = LabelText("gameRule").find("Bỏ 1 lá") != std::string::npos;
     EXPECT_EQ(isDiscardMentioned, XitoMode{type}.HasDiscard()) << type;
   }
@@ -70,10 +72,10 @@ TEST_F(XitoSceneTest, ThePotAndTheNumberOfCardsAreShownDuringAHand) {
   const struct {
     const char* name;
     int type, state;
-    const char* cardCountText;  // empty between hands
+    std::string cardCountText;  // empty between hands
   } cases[] = {
       {"waiting", fiveCardRoom, Common::ROOM_STATE_WAITING, ""},
-      {"the result is shown", sevenCardRoom, Common::ROOM_STATE_RESULT, ""},
+      {"the hand is over", sevenCardRoom, Common::ROOM_STATE_RESULT, ""},
       {"the cards are dealt", fiveCardRoom, Common::ROOM_STATE_START_GAME, "2nd"},
       {"players select a card", sevenCardRoomWithDiscard, Common::ROOM_STATE_OPEN_CARD, "4th"},
       {"last bets with five cards", fiveCardRoom, Common::ROOM_STATE_BET_THIRD, "5th"},
@@ -82,10 +84,10 @@ TEST_F(XitoSceneTest, ThePotAndTheNumberOfCardsAreShownDuringAHand) {
   const int64_t pot = 1'230'000;
   for (const auto& each : cases) {
     SCOPED_TRACE(each.name);
-    auto info = MakeRoomInfo(each.type, 4, each.state);
+    auto info = MakeRoomInfo({.type = each.type, .playerCount = 4, .state = each.state});
     info.mutable_room_info()->set_pot_money(pot);
     ReceiveRoomInfo(info);
-    const bool isHandInProgress = *each.cardCountText;
+    const bool isHandInProgress = !each.cardCountText.empty();
     EXPECT_EQ(IsVisible("turn") ? CardCountText() : "", each.cardCountText);
     EXPECT_EQ(IsVisible("moneyTable"), isHandInProgress);
     EXPECT_EQ(ChipManager::Instance()->TotalMoney(), isHandInProgress ? pot : 0);
@@ -96,7 +98,7 @@ TEST_F(XitoSceneTest, TheTimerOfThePlayerToBetRunsOnlyDuringBets) {
   const int seatToBet = 1;
   for (int state : {Common::ROOM_STATE_WAITING, Common::ROOM_STATE_START_GAME, Common::ROOM_STATE_OPEN_CARD,
                     Common::ROOM_STATE_BET_FIRST, Common::ROOM_STATE_BET_THIRD, Common::ROOM_STATE_RESULT}) {
-    auto info = MakeRoomInfo(fiveCardRoom, 4, state);
+    auto info = MakeRoomInfo({.type = fiveCardRoom, .playerCount = 4, .state = state});
     info.mutable_room_info()->set_current_betting_index(seatToBet);
     ReceiveRoomInfo(info);
     const bool isBetting = state == Common::ROOM_STATE_BET_FIRST || state == Common::ROOM_STATE_BET_THIRD;
@@ -109,7 +111,7 @@ TEST_F(XitoSceneTest, ARoomWithFiveCardsNeedsThreePlayers) {
                     waitsForBoss = Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà"));
   for (int type : {fiveCardRoom, sevenCardRoom}) {
     SCOPED_TRACE(type);
-    ReceiveRoomInfo(MakeRoomInfo(type, 3));
+    ReceiveRoomInfo(MakeRoomInfo({.type = type, .playerCount = 3}));
     EXPECT_EQ(StatusText(), waitsForBoss);
     EXPECT_FALSE(IsVisible("xito5CardsNoti"));
 
@@ -123,7 +125,7 @@ TEST_F(XitoSceneTest, ARoomWithFiveCardsNeedsThreePlayers) {
 
 TEST_F(XitoSceneTest, AReturningPlayerSeesTheRunningHand) {
   const int foldedSeat = 3;
-  auto info = MakeRoomInfo(fiveCardRoom, 4, Common::ROOM_STATE_BET_SECOND);
+  auto info = MakeRoomInfo({.type = fiveCardRoom, .playerCount = 4, .state = Common::ROOM_STATE_BET_SECOND});
   auto& own = *info.mutable_room_player_infos(ownSeat);
   AddHandCards(own, "Kh 9d Kc 3s");
   *own.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc 9d 3s");
@@ -141,7 +143,7 @@ TEST_F(XitoSceneTest, AReturningPlayerSeesTheRunningHand) {
 }
 
 TEST_F(XitoSceneTest, AReturningPlayerWhoFoldedSeesTheirCards) {
-  auto info = MakeRoomInfo(fiveCardRoom, 4, Common::ROOM_STATE_BET_SECOND);
+  auto info = MakeRoomInfo({.type = fiveCardRoom, .playerCount = 4, .state = Common::ROOM_STATE_BET_SECOND});
   auto& own = *info.mutable_room_player_infos(ownSeat);
   AddHandCards(own, "Kh 9d Kc 3s");
   *own.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc 9d 3s");
@@ -154,7 +156,8 @@ TEST_F(XitoSceneTest, AReturningPlayerWhoFoldedSeesTheirCards) {
 TEST_F(XitoSceneTest, AReconnectShowsWhetherThePlayerDiscarded) {
   for (bool hasDiscarded : {false, true}) {
     const char* hand = hasDiscarded ? "Ah Kc" : "5c Ah Kc";
-    auto info = MakeRoomInfo(fiveCardRoomWithDiscard, 3, Common::ROOM_STATE_OPEN_CARD);
+    auto info =
+        MakeRoomInfo({.type = fiveCardRoomWithDiscard, .playerCount = 3, .state = Common::ROOM_STATE_OPEN_CARD});
     AddHandCards(*info.mutable_room_player_infos(ownSeat), hand);
     ReceiveRoomInfo(info);
     // Before the discard, the cards are face-up only in the popup for the selection.
@@ -167,11 +170,11 @@ TEST_F(XitoSceneTest, AReconnectReplacesTheCardsOfAnEarlierSelection) {
   for (int type : {fiveCardRoom, fiveCardRoomWithDiscard}) {
     const bool hasDiscard = type == fiveCardRoomWithDiscard;
     // In an earlier hand, the local player selected from other cards. These must not appear again.
-    ReceiveRoomInfo(MakeRoomInfo(type, 3));
-    DealFirstCards(3);
+    ReceiveRoomInfo(MakeRoomInfo({.type = type, .playerCount = 3}));
+    DealFirstCards(/*playerCount=*/3);
     StartCardSelection(hasDiscard ? "5c Ah Kc" : "Ah Kc");
     // A reconnect in a new hand.
-    auto info = MakeRoomInfo(type, 3, Common::ROOM_STATE_OPEN_CARD);
+    auto info = MakeRoomInfo({.type = type, .playerCount = 3, .state = Common::ROOM_STATE_OPEN_CARD});
     AddHandCards(*info.mutable_room_player_infos(ownSeat), hasDiscard ? "2s 3d 4d" : "3d 4d");
     ReceiveRoomInfo(info);
     QueueAndAdvance(Table().Proc_ShowOpenCardResult(MakeOwnOpenCardResult("4d", hasDiscard ? "2s" : "")), 1.5s);
@@ -181,7 +184,7 @@ TEST_F(XitoSceneTest, AReconnectReplacesTheCardsOfAnEarlierSelection) {
 
 // ---- a hand -------------------------------------------------------------------------------------
 TEST_F(XitoSceneTest, TheChatHidesTheListOfCombinations) {
-  auto room = MakeRoomInfo(fiveCardRoom);
+  auto room = MakeRoomInfo({.type = fiveCardRoom});
   room.mutable_room_info()->set_boss_seat_index(ownSeat);  // the screenshot also shows the start button
   QueueAndAdvance(Table().Proc_SetRoomInfo(room), 0.5s);
   SaveScreenshot("waiting");
@@ -237,7 +240,7 @@ struct XitoWholeHandTest : XitoSceneTest {
     EXPECT_EQ(LabelText("handName"), "Thú [K, 9]");  // two pairs
   }
 
-  void DealAndTurnOverLastCard() {
+  void DealLastCardAndTurnItOver() {
     Xito::DealHiddenCardToC last;
     last.set_room_state(Common::ROOM_STATE_BET_THIRD);
     for (int activeSeat : {1, 2, 3, 4}) last.add_seat_index_list(activeSeat);
@@ -315,10 +318,10 @@ struct XitoWholeHandTest : XitoSceneTest {
 };
 
 TEST_F(XitoWholeHandTest, AWholeHandCanBePlayed) {
-  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom));
+  ReceiveRoomInfo(MakeRoomInfo({.type = fiveCardRoom}));
   DealAndSelectCards();
   PlayTwoRounds();
-  DealAndTurnOverLastCard();
+  DealLastCardAndTurnItOver();
   CallWithLastGold();
   FinishHand();
 }
@@ -326,7 +329,7 @@ TEST_F(XitoWholeHandTest, AWholeHandCanBePlayed) {
 TEST_F(XitoSceneTest, TimeRunsFromTheArrivalOfTheMessage) {
   // The times that players see. The server waits 2 s longer for the selection of a card, and 3 s longer for a bet.
   const int secondsToSelect = 20, secondsToBet = 12;
-  auto room = MakeRoomInfo(fiveCardRoom);
+  auto room = MakeRoomInfo({.type = fiveCardRoom});
   room.set_max_opencard_timer_count(secondsToSelect + 2);
   room.set_max_betting_timer_count(secondsToBet + 3);
   ReceiveRoomInfo(room);
@@ -341,7 +344,7 @@ TEST_F(XitoSceneTest, TimeRunsFromTheArrivalOfTheMessage) {
 
 struct XitoAfkPlayerTest : XitoSceneTest {
   XitoAfkPlayerTest() {
-    ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom));
+    ReceiveRoomInfo(MakeRoomInfo({.type = fiveCardRoom}));
     DealFirstCards();
   }
   void StartTurnWithSeconds(int seconds) {
@@ -377,8 +380,8 @@ TEST_F(XitoSceneTest, TheLocalPlayerStillSeesTheirHiddenCard) {
   // which the player must keep.
   for (int type : {fiveCardRoom, fiveCardRoomWithDiscard}) {
     const bool hasDiscard = type == fiveCardRoomWithDiscard;
-    ReceiveRoomInfo(MakeRoomInfo(type, 3));
-    DealFirstCards(3);
+    ReceiveRoomInfo(MakeRoomInfo({.type = type, .playerCount = 3}));
+    DealFirstCards(/*playerCount=*/3);
     StartCardSelection(hasDiscard ? "5c Ah Kc" : "Ah Kc");
     QueueAndAdvance(Table().Proc_ShowOpenCardSelect(MakeSelectionNotice(ownSeat)), 0.3s);
     // After a reconnect, the message may arrive twice. Only the first one discards a card.
@@ -389,8 +392,8 @@ TEST_F(XitoSceneTest, TheLocalPlayerStillSeesTheirHiddenCard) {
 }
 
 TEST_F(XitoSceneTest, ARefusedDiscardCanBeSelectedAgain) {
-  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoomWithDiscard, 3));
-  DealFirstCards(3);
+  ReceiveRoomInfo(MakeRoomInfo({.type = fiveCardRoomWithDiscard, .playerCount = 3}));
+  DealFirstCards(/*playerCount=*/3);
   StartCardSelection("5c Ah Kc");
   PopupSelectCard& popup = *Seat(ownSeat).ForUserUI().SelectionPopup();
   Object& firstCard = popup.object.GetInTree<CardUI>()->object;
@@ -406,8 +409,8 @@ TEST_F(XitoSceneTest, ARefusedDiscardCanBeSelectedAgain) {
 }
 
 TEST_F(XitoSceneTest, ARefusedSelectionRemovesNoCard) {
-  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoomWithDiscard, 3));
-  DealFirstCards(3);
+  ReceiveRoomInfo(MakeRoomInfo({.type = fiveCardRoomWithDiscard, .playerCount = 3}));
+  DealFirstCards(/*playerCount=*/3);
   const int otherSeat = 1;
   Xito::SelectCardToC refusedSelection = MakeSelectionNotice(otherSeat);
   refusedSelection.set_ret_code(Xito::RET_FAIL);
@@ -423,12 +426,12 @@ TEST_F(XitoSceneTest, AReconnectKeepsTheChosenDiscard) {
         [&](CardUI& card) { cards.push_back(&card); });
     return cards.at(index)->object;
   };
-  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoomWithDiscard, 3));
-  DealFirstCards(3);
+  ReceiveRoomInfo(MakeRoomInfo({.type = fiveCardRoomWithDiscard, .playerCount = 3}));
+  DealFirstCards(/*playerCount=*/3);
   StartCardSelection("5c Ah Kc");
   finger.Tap(cardInPopup(0));  // discards the five
   // The client reconnects before the server replies.
-  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoomWithDiscard, 3));
+  ReceiveRoomInfo(MakeRoomInfo({.type = fiveCardRoomWithDiscard, .playerCount = 3}));
   IgnoreEarlierMessages();
   StartCardSelection("5c Ah Kc");
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS") << "the client did not send the discard again";
@@ -440,8 +443,8 @@ TEST_F(XitoSceneTest, AReconnectKeepsTheChosenDiscard) {
 }
 
 TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
-  ReceiveRoomInfo(MakeRoomInfo(sevenCardRoom, 3));
-  DealFirstCards(3);
+  ReceiveRoomInfo(MakeRoomInfo({.type = sevenCardRoom, .playerCount = 3}));
+  DealFirstCards(/*playerCount=*/3);
   const int winner = 1, emptySeat = 4;
   auto result = MakeGameResult(winner, {{.seat = 0, .moneyChange = -50'000, .hasFolded = true},
                                         {.seat = winner, .moneyChange = 100'000},
@@ -457,7 +460,7 @@ TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
 }
 
 TEST_F(XitoSceneTest, AWinnerWithoutACombinationShowsNone) {
-  ReceiveRoomInfo(MakeRoomInfo(sevenCardRoom, 3));
+  ReceiveRoomInfo(MakeRoomInfo({.type = sevenCardRoom, .playerCount = 3}));
   const int winner = 1;
   QueueAndAdvance(Table().Proc_ShowGameResult(MakeGameResult(winner, {{.seat = winner, .moneyChange = 100'000}})), 2s);
   EXPECT_FALSE(Seat(winner).object.FindDescendant("jocboText")->IsActive());
@@ -466,7 +469,7 @@ TEST_F(XitoSceneTest, AWinnerWithoutACombinationShowsNone) {
 // ---- bets ---------------------------------------------------------------------------------------
 struct XitoBetButtonsTest : XitoSceneTest {
   XitoBetButtonsTest() {
-    ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom));
+    ReceiveRoomInfo(MakeRoomInfo({.type = fiveCardRoom}));
     DealFirstCards();
     IgnoreEarlierMessages();
   }
@@ -540,7 +543,7 @@ TEST_F(XitoBetButtonsTest, ATapRightAfterThePriceChangedPlacesNoBet) {
 TEST_F(XitoBetButtonsTest, ATapRightAfterAReconnectPlacesNoBet) {  // since the price may have changed
   const BetCosts newOffers = {{Die, 0}, {Call, 300'000}};
   StartTurn(ownSeat, {{Die, 0}, {Call, 300}});
-  Xito::RoomInfoReply room = MakeRoomInfo(fiveCardRoom, 5, Common::ROOM_STATE_BET_FIRST);
+  Xito::RoomInfoReply room = MakeRoomInfo({.type = fiveCardRoom, .state = Common::ROOM_STATE_BET_FIRST});
   *room.mutable_betting_infos() = MakePrepareBetting(ownSeat, newOffers).betting_infos();
   QueueAndAdvance(Table().Proc_SetRoomInfo(room), 0.1s);
   EXPECT_EQ(VisibleBets(), newOffers);
@@ -557,7 +560,7 @@ TEST_F(XitoBetButtonsTest, BetsAreDisabledWhenTheTurnIsOver) {
 
 TEST_F(XitoBetButtonsTest, BetsAreDisabledIfTheTurnEndedDuringAReconnect) {
   StartTurn(ownSeat, {{Die, 0}, {Call, 300}});
-  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom, 5, Common::ROOM_STATE_BET_FIRST));
+  ReceiveRoomInfo(MakeRoomInfo({.type = fiveCardRoom, .state = Common::ROOM_STATE_BET_FIRST}));
   EXPECT_EQ(VisibleBets(), (BetCosts{{Die, -1}, {Call, -1}}));
 }
 
@@ -584,12 +587,12 @@ struct ScriptedXitoTable {
     test.Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
     server.LogIn();
     Common::UserInfo me;
-    me.set_user_id(std::to_string(XitoSceneTest::ownSeat));  // see FillPlayerInfo
+    me.set_user_id(std::to_string(XitoSceneTest::ownSeat));  // a user id is a seat index
     MyInfo::Instance().SetUserInfo(me);
     test.stage.LoadScene(SceneNameXito);
     test.stage.RunFor(0.1s);
     server.ExpectNextMessage<Xito::RoomInfoRequest>();
-    Xito::RoomInfoReply room = XitoSceneTest::MakeRoomInfo(fiveCardRoom);
+    Xito::RoomInfoReply room = XitoSceneTest::MakeRoomInfo({.type = fiveCardRoom});
     room.set_max_betting_timer_count(5);  // players see 3 s less, so each turn lasts 2 s
     server.Reply(room);
     server.Push(XitoSceneTest::MakeStartGame());
@@ -627,15 +630,15 @@ TEST_SCENE(TheClientPlacesNoBetForAPlayerWhoIsBack) {
   finger.Tap(Vec2());  // the player is back before the turn is over
   stage.RunFor(1s);    // longer than the rest of the turn
   EXPECT_FALSE(reportsAfk());
-  // The short turn of an AFK player is over. But the player is back, so the server will start the turn again with the
-  // full time, and the client must not bet. This is checked with an emoticon, which must be the next message.
+  // The AFK player's short turn is over. But the player is back, so the server will start the turn again with the full
+  // time. The client must not bet, so the next message must be this emoticon.
   const int anyEmoticon = 3;
   RoomNetworkManager::SendEmoticon(anyEmoticon);
   table.server.ExpectNextMessage<Common::EmoticonToS>();
 }
 
 TEST_F(XitoSceneTest, AutomaticBetsNeitherStartNorStopTheAfkCheck) {
-  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom));
+  ReceiveRoomInfo(MakeRoomInfo({.type = fiveCardRoom}));
   DealFirstCards();
   Xito::AutoBettingToC round;
   round.add_autobetting_info()->set_seat_index(ownSeat);

@@ -7,6 +7,12 @@
 
 namespace plazio {
 
+struct XitoTestRoom {
+  int type = fiveCardRoom;  // a XitoRoomType
+  int playerCount = 5;
+  int state = Common::ROOM_STATE_WAITING;
+};
+
 struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
   using enum XitoBet;
   using BetCosts = std::vector<std::pair<XitoBet, int64_t>>;  // in gold; -1 if the bet is not possible now
@@ -50,22 +56,22 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
   void IgnoreEarlierMessages() { TakeSentMessageNames(); }
 
   // ---- contents of messages
-  static int ToServerNumber(const char* card) { return Cards(card)[0].GetServerData(); }
-  static Xito::RoomInfoReply MakeRoomInfo(int type, int playerCount = 5, int state = Common::ROOM_STATE_WAITING) {
+  static int ToServerNumber(const std::string& card) { return Cards(card)[0].GetServerData(); }
+  static Xito::RoomInfoReply MakeRoomInfo(const XitoTestRoom& options) {
     static const char* const names[] = {"Hoàng Nam", "Thu Hà", "Minh Châu", "Đức Huy", "Quốc Bảo"};
     Xito::RoomInfoReply reply;
     auto& room = *reply.mutable_room_info();
     room.set_channel_type(static_cast<int>(ChannelType::Pro));
-    room.set_room_type(type);
+    room.set_room_type(options.type);
     room.set_room_no(41);
     room.set_max_player_count(5);
-    room.set_room_state(state);
+    room.set_room_state(options.state);
     room.set_seed_money(stake);
     room.set_boss_seat_index(bossSeat);
     room.set_current_betting_index(-1);
     reply.set_max_opencard_timer_count(10);  // seconds; players see 2 s less
     reply.set_max_betting_timer_count(15);   // seconds; players see 3 s less
-    for (int seat = 0; seat < playerCount; ++seat) {
+    for (int seat = 0; seat < options.playerCount; ++seat) {
       FillPlayerInfo(*reply.add_room_player_infos(), seat, names[seat], GoldBeforeHand(seat));
     }
     return reply;
@@ -107,12 +113,12 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     return reply;
   }
   // The result of the selection, but only for the local player. `discarded` is empty in rooms without a discard.
-  static Xito::OpenCardResultToC MakeOwnOpenCardResult(const char* shown, const char* discarded) {
+  static Xito::OpenCardResultToC MakeOwnOpenCardResult(const std::string& shown, const std::string& discarded) {
     Xito::OpenCardResultToC result;
     auto& own = *result.add_open_card_infos();
     own.set_seat_index(ownSeat);
     own.set_card_num(ToServerNumber(shown));
-    if (*discarded) result.set_discarded_card(ToServerNumber(discarded));
+    if (!discarded.empty()) result.set_discarded_card(ToServerNumber(discarded));
     return result;
   }
   // `cards` has one card for each seat.

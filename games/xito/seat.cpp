@@ -13,7 +13,7 @@ void BetPill::Show(const std::string& text, Colour colour) {
   Label& label = *object.Get<Label>();
   label.text = text;
   label.size.x = 0;
-  // On longer screens there is more space, since seats are at the edges.
+  // On wider screens there is more space, since seats are at the edges.
   const float maxWidth = mostWidth_ + (Screen::current->VisibleSize().x - 1280) / 2;
   if (mostWidth_ > 0 && label.MeasureText().x > maxWidth) label.size.x = maxWidth;
   label.colour = rim_->colour = colour;
@@ -109,7 +109,7 @@ void XitoPlayerUI::SetDie(bool isShowAnimation) {
 // ---- combination --------------------------------------------------------------------------------
 Seconds XitoPlayerUI::ShowJocbo(const Jocbo& jocbo, bool isShowStr) {
   const auto isInCombination = [&](const CardData& card) { return std::ranges::count(jocbo.cardList, card) > 0; };
-  // Cards hop only if the combination has new ones.
+  // Cards hop only if the combination has new cards.
   const bool isAlreadyMarked =
       !savedJocboCardList_.empty() && !jocbo.cardList.empty() &&
       std::ranges::count_if(savedJocboCardList_, isInCombination) == std::ssize(jocbo.cardList);

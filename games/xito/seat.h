@@ -11,7 +11,7 @@ namespace plazio {
 class BetPill : public Component {
  public:
   static constexpr Colour gold{247, 223, 168};
-  void Show(const std::string& text, Colour colour = gold);  // an empty text hides it
+  void Show(const std::string& text, Colour colour = gold);  // an empty text hides the label
   void Hide() { Show(""); }
 
  private:

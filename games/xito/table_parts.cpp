@@ -20,13 +20,13 @@ void XitoTableUIManager::OnActive() {
 
 void XitoTableUIManager::SetRoomType(RoomType roomType) {
   TableUIManager::SetRoomType(roomType);
-  cardCount_ = GetString(roomType);
+  roomTypeName_ = GetString(roomType);
   ShowMoneyTable(false);  // until there is a pot
 }
 
 void XitoTableUIManager::ShowRule(BettingRule bettingRule, bool hasDiscard) {
   const std::string discard = hasDiscard ? " · " + Translate("@Xito_RoomListFilter_DiscardButton") : "";
-  gameRule_->text = cardCount_ + discard + " · " + GetString(bettingRule);
+  gameRule_->text = roomTypeName_ + discard + " · " + GetString(bettingRule);
 }
 
 void XitoTableUIManager::SetGameStart(int64_t callMoney, int64_t totalMoney) {
@@ -83,13 +83,14 @@ Seconds XitoEffectManager::ShowJocboEffect(JocboType jocbo, const std::vector<Ca
 }
 
 void XitoEffectManager::ShowWinEffect(XitoPlayerUI& winner) {
-  for (auto& [effect, parent] :
-       {std::pair(winEffectBG_, &winner.WinEffectParent()), {winEffectProfile_, &winner.object}}) {
-    effect->object.SetParent(*parent);
-    effect->object.position = {};
-    effect->object.SetActive(true);
-    effect->Play();
-  }
+  const auto playAt = [](Object& parent, Animator& effect) {
+    effect.object.SetParent(parent);
+    effect.object.position = {};
+    effect.object.SetActive(true);
+    effect.Play();
+  };
+  playAt(winner.WinEffectParent(), *winEffectBG_);
+  playAt(winner.object, *winEffectProfile_);
   // The cards of the other seats are smaller.
   winEffectBG_->object.scale = winner.IsUser() ? Vec3{1, 1, 1} : Vec3{0.88f, 0.836f, 1};
   SoundManager::PlaySound("QN_VictoryEffect");

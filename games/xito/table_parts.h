@@ -31,8 +31,8 @@ class XitoTableUIManager : public TableUIManager {
   void OnActive() override;
 
  private:
-  int turnCount_ = 0;      // number of cards that each player has
-  std::string cardCount_;  // name of the room type, such as "5 cards"
+  int turnCount_ = 0;         // number of cards that each player has
+  std::string roomTypeName_;  // such as "5 cards"
   Ref<Label> turn_;
   Ref<Label> moneyTableTotal_, moneyTableCall_;
   Ref<Object> moneyTable_;      // parent of the pot and the amount to call

@@ -12,7 +12,7 @@ COMPONENT(XitoUserAddUI)
 // ---- phases of a hand ---------------------------------------------------------------------------
 void XitoUserAddUI::OnCreate(RoomType) {
   std::vector<JocboType> all;
-  for (int hand = 0; hand < int(JocboType::None); ++hand) all.push_back(JocboType(hand));
+  for (int hand = int(JocboType::Rotiple); hand <= int(JocboType::Top); ++hand) all.push_back(JocboType(hand));
   jocboRankUI_->SetJocboList(all);
   SetGameResultEnd();  // also disables bets that were offered before a reconnect
 }
@@ -60,7 +60,7 @@ void XitoUserAddUI::ShowSelectOpenCardPopup(float maxTime, float flowTime, const
                                             bool isDiscardMode) {
   userOpenCardList_ = cardData;
   HideSelectCardPopup();
-  if (cardData != offeredCards_) savedDiscard_.reset();  // from an earlier hand
+  if (cardData != offeredCards_) savedDiscard_.reset();  // a new hand has begun
   offeredCards_ = cardData;
   selectCardPopup_ =
       PopupUtil::ShowPopup<PopupSelectCard>(isDiscardMode ? "PopupSelectCardDiscardMode" : "PopupSelectCard");

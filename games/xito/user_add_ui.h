@@ -42,7 +42,7 @@ class XitoUserAddUI : public UserAddUI {
  private:
   void ResetHandDisplay();
   void HideHandEffects();
-  std::vector<CardData> userOpenCardList_;     // see SetHiddenCards; all cards until the selection is over
+  std::vector<CardData> userOpenCardList_;     // hidden from other players; all cards until the selection is over
   std::vector<CardData> offeredCards_;         // in the last popup for the card selection
   std::optional<CardData> savedDiscard_;       // selected from offeredCards_; set when that popup closes
   std::optional<Jocbo> reserveJocboData_;      // see ReserveJocbo

@@ -38,8 +38,8 @@ static bool IsEnterable(const ChannelData& channel) {
 
 // ---- card ------------------------------------------------------------------------------------------
 void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
-  // Below this level, Xi to players see which level a room for friends needs (MinXitoLevelWithFriends). It stays 3 even
-  // if the server's configuration changes the needed level.
+  // Below this level, Xi to players see which level a room for friends needs (MinXitoLevelWithFriends). The server's
+  // configuration can change the needed level, but not this one.
   constexpr float experiencedLevel = 3;
   constexpr int pictureCount = 4;  // the cards show these pictures in turn
   constexpr Colour dim{0x6a, 0x5a, 0x50};

@@ -21,7 +21,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
       : ScriptedAllInOneServer(test, game, player),
         list(test.stage.Find("channelListUI").Get<AIOLobbyChannelListUI>()) {
     RunUntil([&] { return !Cards().empty(); });
-    test.stage.RunFor(reactionTime);
+    test.stage.RunFor(playerReactionTime);
   }
   std::vector<AIOLobbyChannelItem*> Cards() {
     std::vector<AIOLobbyChannelItem*> cards;
@@ -144,7 +144,7 @@ TEST_SCENE(ATapOpensWhatWasThereBeforeTheListMoved) {
   SetGold(50'000);  // now the first channel is allowed, so the list moves by one card to show it
   finger.TapImmediately(lobby.CardWithStake("1,000").object);  // the player saw the channel with 10,000 at this point
   EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2") << "the tap opened the channel that moved there";
-  stage.RunFor(reactionTime);
+  stage.RunFor(playerReactionTime);
   SetGold(6'000'000);  // moves the list again
   finger.TapImmediately(stage.Find("home"));
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive()) << "the tap on a button that did not move was ignored";
@@ -310,8 +310,9 @@ TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
     EXPECT_EQ(expectLobbyRequest(), GetGameID(game));
     lobby.ReplyEnterLobby(game);
   }
-  // When the two-player lobby opened, the client began to leave it, because another mode was selected by then. The
-  // server handles this request last, so the player is in no lobby and must enter the second one again.
+  // When the two-player lobby opened, the client sent ExitLobbyReq, because the refusal had selected a mode of the
+  // other lobby. The server handles this request last. So the player is in no lobby, and the client must request one
+  // again.
   lobby.ExpectNextMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
   EXPECT_EQ(expectLobbyRequest(), Common::TIENLEN);

@@ -40,10 +40,10 @@ void AllinOneChannelSettingPanel::ChangeStatke(int index) {
 // Requests a new room in the current channel.
 static void CreateFriendRoom(int64_t stake, int roomType, int bettingRule) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const int seatCount = game == GameType::TienlenVS ? 2 : 8;  // the server lowers it to the game's maximum
+  const int seatCount = game == GameType::TienlenVS ? 2 : 8;  // the server lowers 8 to the game's maximum
   LobbySceneManager::Instance()->ReqCreateRoom(stake, roomType, bettingRule, seatCount, /*password=*/"");
   const std::string event = Format("JoinRoomFriend{0}--{1}", ToString(BaseGameOf(game)), stake);
-  // Reports the request, not the reply.
+  // "Success" only means that the request was sent.
   FacebookTrackingManager::LogCompleteJoinRoomEvent(event, "Success", /*isFriendChannel=*/true);
 }
 

@@ -85,7 +85,7 @@ void AIOGameItem::FinishDownloadAsset(bool success) {
   PopupUtil::ShowMessagePopup(
       Translate("@Popup_Notice"),
       Format(Translate(isDeviceFull ? "@Lobby_NoSpace" : "@Lobby_DownloadFail"), GetGameName(type_)),
-      Translate("@Ui_TryAgain"), "", WhileAlive([this] { Download(); }), nullptr);
+      Translate("@Ui_TryAgain"), /*cancleBtnString=*/"", WhileAlive([this] { Download(); }), /*onCancle=*/nullptr);
 }
 
 void AIOGameItem::UpdateProgress(float fraction) {

@@ -20,7 +20,7 @@ struct GameSelectLobby : ScriptedAllInOneServer {
     bundles->SetCurrentLocalVersion(GameType::Tuvo, latest);
     games.Show();
     RunUntil([&] { return !PlayerCount(GameType::Kimbo).empty(); });  // until then, the busy overlay covers the tiles
-    test.stage.RunFor(reactionTime);
+    test.stage.RunFor(playerReactionTime);
   }
   Object& Tile(GameType game) {
     for (auto& item : games.itemList) {

@@ -29,7 +29,6 @@ void AllInOneLobbySceneManager::OnBtnChannelUserList() { PopupUtil::ShowPopup<Po
 // ---- guests ----------------------------------------------------------------------------------------
 void AllInOneLobbySceneManager::CheckGuestNoti() { linkGuest_->SetActive(MyInfo::Instance().isGuestLogin); }
 
-// The options have the buttons that link a guest's account.
 void AllInOneLobbySceneManager::OnBtnLinkGuest() { PopupUtil::ShowPopup<>("PopupOption"); }
 
 void AllInOneLobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {

@@ -59,7 +59,6 @@ void AllInOneLobbySceneManager::OnFirstFrame() {
 }
 
 // ---- display ---------------------------------------------------------------------------------------
-// Shows nothing yet. RcvEnterLobby() then shows the games.
 void AllInOneLobbySceneManager::ShowGameModeUI() {
   gameModeSelectUI_->Hide();
   channelListUI_->object.SetActive(false);
@@ -187,8 +186,8 @@ void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) 
     CancelTienlenModeChange();
     return PopupUtil::ShowErrorAlert();
   }
-  // The reply to an earlier EnterLobbyReq may have ended the change. The player left the lobby anyway, so they enter it
-  // again.
+  // The reply to an earlier EnterLobbyReq may have reset isChangingTienlenGameType_. The player left the lobby anyway,
+  // so they enter it again.
   if (!isChangingTienlenGameType_) return RequestCurrentGameLobby();
   const bool isInLobbyForFour = GameModeManager::GetCurrentGameMode() == GameType::Tienlen;
   ReqEnterLobby(isInLobbyForFour ? GameType::TienlenVS : GameType::Tienlen);
@@ -215,7 +214,7 @@ void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   const bool isAtTable = result == ConnectResult::ReconnectRoom;
   if (!IsReconnected(result) || isAtTable || !isInitialized_ || !hasLostLobbyReply) return;
   const bool wasLeavingLobby = !requestedLobby_;
-  // The player enters the same lobby again. Then ResetRadioButton() repeats the change to the other one.
+  // The player enters the same lobby again. Then ResetRadioButton() repeats the change to the other lobby.
   if (wasLeavingLobby) isChangingTienlenGameType_ = false;
   ReqEnterLobby(requestedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
 }
@@ -273,7 +272,7 @@ void AllInOneLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& chann
   room.set_max_user(4);  // the seats of a new room, if the server has to create one
   UserAgent* user = BrovikNetworkSender::GetUserOrReconnect(room);
   if (user) user->AutoJoinRoom(CreatesRoomIfNoneFits(), GetGameIDString(game), Payload().Add(room));
-  // Reports the request, not the reply.
+  // "Success" only means that the request was sent.
   FacebookTrackingManager::LogCompleteJoinRoomEvent(LastChannelId.Get(), "Success", /*isFriendChannel=*/false);
 }
 
@@ -292,8 +291,8 @@ void AllInOneLobbySceneManager::ReqLeaveChannel() {
 
 void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
   const bool hasLeft = reply.ret_code() == 0;
-  FacebookTrackingManager::LogPlazioEvent("Leave Room", reply.channel_id(), 0, hasLeft);
-  FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "Leave Room", 0, hasLeft);
+  FacebookTrackingManager::LogPlazioEvent("Leave Room", reply.channel_id(), /*changeValue=*/0, hasLeft);
+  FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "Leave Room", /*changeValue=*/0, hasLeft);
   ShowReserveMessagePopup();
   if (hasLeft) TavenrixManager::LastLocationUser.Set(reply.channel_id());
   std::optional<GameType> previousGame;

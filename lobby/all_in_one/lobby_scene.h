@@ -44,8 +44,8 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void OnReturnedFromTable() override;  // shows all channels, although the server still has the player in one
   void OnReconnectedInChannel() override { ReqExitChannel(); }  // players can do nothing there without a table
   void RcvEnterApp(const Common::EnterAppRes& reply) override;  // requests a lobby, after a download if one is needed
-  // Requests the advertising popups. An app for a single game can also use this scene, and requests them only in the
-  // lobby.
+  // Requests the advertising popups. An app for a single game can also use this scene. Such an app requests the popups
+  // only in the lobby.
   void GetTopPopup() override;
   // Shows the lobby that the server chose. After a refusal, shows an alert and may request a lobby again.
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
@@ -66,8 +66,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void OnBtnHome() { SetNewsPanelOpen(!lobbyRoot_->IsActive()); }
   void OnBtnLinkGuest();  // opens the options popup, in which guests can link their account
   void RcvUserInfo(const Common::UserInfoReply& reply) override;  // only writes to the log
-  // Calls CheckForLowGold() half a second later, because other data arrives after the gold.
-  void ScheduleLowGoldCheck();
+  void ScheduleLowGoldCheck();                                    // calls CheckForLowGold() half a second later
   // Calls OfferGoldIfLow() if the gold changed or the player just entered the lobby. In the latter case, waits until no
   // other popup is open.
   void CheckForLowGold();
@@ -106,14 +105,14 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   // Shows why the session ended, then opens the login scene.
   void RcvForceLogoutNoti(UserAgent&, const Payload& payload) override;
 
-  static inline PerRun<std::string> currentLobbyID_;  // the lobby that was entered last
-  std::optional<GameType> requestedLobby_;            // the game whose lobby was requested, until the server replies
-  std::optional<GameType> gameBeforeInvitation_;      // set while the player follows an invitation to another game
-  bool isChangingTienlenGameType_ = false;            // the player is changing between the two lobbies of Tien len
-  bool isJoiningAnyRoom_ = false;                     // the player did not choose a certain room
-  bool hasJustEnteredLobby_ = false;                  // until CheckForLowGold() checks the gold
-  int64_t lastTotalGold_ = 0;                         // the gold at the last check, including the safe
-  Ref<PopupBase> goldOffer_;                          // the popup of OfferGoldIfLow(), while it is open
+  static inline PerRun<std::string> currentLobbyID_;
+  std::optional<GameType> requestedLobby_;        // the game whose lobby was requested, until the server replies
+  std::optional<GameType> gameBeforeInvitation_;  // set while the player follows an invitation to another game
+  bool isChangingTienlenGameType_ = false;        // the player is changing between the two lobbies of Tien len
+  bool isJoiningAnyRoom_ = false;                 // the player did not choose a certain room
+  bool hasJustEnteredLobby_ = false;              // until CheckForLowGold() checks the gold
+  int64_t lastTotalGold_ = 0;                     // the gold at the last check, including the safe
+  Ref<PopupBase> goldOffer_;                      // the popup of OfferGoldIfLow(), while it is open
   Ref<AIOLobbyChannelListUI> channelListUI_;
   Ref<AIOGameSelectMode> gameModeSelectUI_;  // the screen with the tiles of all games
   Ref<Object> lobbyRoot_;                    // the panel with news, gifts and chat

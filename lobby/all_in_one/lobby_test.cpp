@@ -94,7 +94,7 @@ TEST_SCENE(ALostReplyToALeaveDoesNotKeepThePlayerInTheChannel) {
 TEST_SCENE(LeavingAChannelLeadsToTheLobbyAfterTheSceneWasLoadedAgain) {
   LobbyTestServer lobby(*this, GameType::Tienlen);
   // Load the scene again, as the client does after a cancelled wait.
-  LobbySceneManager::SetState(eLobbyState::InLobby, "test");
+  LobbySceneManager::SetState(eLobbyState::InLobby, /*whereCall=*/"test");
   stage.LoadScene(SceneNameAIOLobby);
   stage.Step();
   lobby.ExpectNextMessage<Common::EnterLobbyReq>();
@@ -126,7 +126,7 @@ TEST_SCENE(TheFirstLaunchBeginsWithTheLoadingPage) {
   LobbyTestServer lobby(*this, GameType::AIO);
   // As if nothing had been downloaded yet.
   lobby.bundles->SetCurrentLocalVersion(GameType::AIO, AllinOneAssetBundleManager::defaultAssetBundleVersion);
-  LobbySceneManager::SetState(eLobbyState::Space, "test");
+  LobbySceneManager::SetState(eLobbyState::Space, /*whereCall=*/"test");
   stage.LoadScene(SceneNameAIOLobby);
   stage.Step();
   lobby.ExpectNextMessage<Common::EnterAppReq>();

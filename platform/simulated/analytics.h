@@ -26,17 +26,17 @@ class SimulatedGameAnalytics : public GameAnalytics {
 class SimulatedLogService : public Velkstrom {
  public:
   static constexpr size_t maxSentLines = 1000;  // older lines are deleted
-  std::string userId, logType;                  // set by the app; `lines` does not contain them
+  std::string userId, logType;                  // set by the app; `sentLines` does not contain them
   // Settings of the app. They have no effect here: repeated lines are kept, for example.
   bool isDeduplicationRequested = true, isCrashHandlerRequested = true, isHostNameRequested = false;
-  std::vector<std::string> sentLines;  // sent, oldest first, as "level: message"
+  std::vector<std::string> sentLines;  // oldest first, as "level: message"
 
   void Initialize(const std::string& address, const std::string& appKey, const std::string& version, int,
                   bool enableSyncStart) override {
     isInitialized_ = !address.empty() && !appKey.empty() && !version.empty();
     isSendingEnabled_ = !enableSyncStart;  // with enableSyncStart, StartSendThread() begins to send
   }
-  void StartSendThread() override {  // moves the queued lines to `lines`; starts no thread
+  void StartSendThread() override {  // sends the queued lines; starts no thread
     isSendingEnabled_ = true;
     const auto queuedLines = std::exchange(unsentLines_, {});
     for (const auto& [level, message] : queuedLines) Send(level, message);

@@ -11,7 +11,7 @@ class SimulatedFacebook : public Facebook {
   std::string requestError;      // if not empty, sign-ins and invitations fail with this error
   bool hasBuildSettings = true;  // if false, Initialize fails without `settings`
   // Friends whom the player chooses; empty if the player cancels.
-  std::vector<std::string> friendsToInvite{"Lan", "Hoa", "Nam"};
+  std::vector<std::string> inviteDialogResult{"Lan", "Hoa", "Nam"};
   std::string deferredAppLink;      // link through which the app was installed
   std::vector<std::string> events;  // oldest first, such as "Login Event: guest"
 
@@ -32,7 +32,7 @@ class SimulatedFacebook : public Facebook {
   void LogOut() override { token_.clear(); }
   void InviteFriends(const std::string&,
                      std::function<void(const std::vector<std::string>&, const std::string&)> callback) override {
-    callback(friendsToInvite, requestError);
+    callback(inviteDialogResult, requestError);
   }
   void LogAppActivation() override { events.push_back("activated"); }
   void FetchDeferredAppLink(std::function<void(const std::string&)> callback) override { callback(deferredAppLink); }

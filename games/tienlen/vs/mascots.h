@@ -51,7 +51,7 @@ class MascotAnimation : public Component {
   void Hide();
 
  private:
-  Object& FigureRoot() const { return *figure_->object.Parent(); }  // the clips animate its descendants
+  Object& FigureRoot() const { return *figure_->object.Parent(); }  // clips don't move this object
   std::string clip_;
   std::string face_;                    // number of an emoticon
   std::string prop_;                    // picture of the object in the figure's hand; can be empty

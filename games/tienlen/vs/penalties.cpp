@@ -10,6 +10,9 @@ namespace plazio {
 COMPONENT(TienlenVSResultMultiple)
 COMPONENT(TienlenVSPenaltyManager)
 
+// Unlike a minus sign, this can't overflow.
+static int64_t Negate(int64_t amount) { return SaturatingMultiply(amount, -1); }
+
 PenaltyData PenaltyData::FromMessage(const Tienlen::PenaltyInfo& info) {
   constexpr CardData threeOfSpades{CardShape::Spade, CardNumber::CARD_3};
   PenaltyData data{.cards = CardData::ConvertCardList(info.cards()), .multiple = info.penalty_score(), .position = {}};
@@ -69,7 +72,7 @@ void TienlenVSPenaltyManager::ShowInit(const PlayerUI& losePlayer) {
   reason_->text = "";
   lbSeedMoney_->text = ToMoneyString(seedMoney_);
   multiple_ = 1;
-  loserMoney_ = SaturatingMultiply(seedMoney_, -1);
+  loserMoney_ = Negate(seedMoney_);
   ShowPayment(multiple_, loserMoney_);
 }
 
@@ -91,7 +94,7 @@ Routine TienlenVSPenaltyManager::ShowAddMultipleEffect(PenaltyData data) {
 }
 
 void TienlenVSPenaltyManager::ShowActualPayment(int64_t moneyChange, int64_t goldLeft) {
-  reason_->text = WhyPaidLess(SaturatingMultiply(moneyChange, -1), SaturatingMultiply(loserMoney_, -1), goldLeft);
+  reason_->text = WhyPaidLess(Negate(moneyChange), Negate(loserMoney_), goldLeft);
   if (reason_->text.empty()) return;
   loserMoney_ = moneyChange;
   ShowPayment(multiple_, loserMoney_);

@@ -58,7 +58,7 @@ class TienlenVSPenaltyManager : public Component {
   void Hide();  // also stops running animations
   void OnCreated() override { Hide(); }
 
-  // Returns how strongly the mascots react to a payment of `multiple` stakes, 1 to 4.
+  // Returns how strongly the mascots react to a payment of `multiple` stakes, from 1 to 4.
   static int MascotReactionStrength(int multiple) {
     if (multiple > 100) return 4;
     if (multiple > 10) return 3;

@@ -145,40 +145,34 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     const char* name;
     const char* cardsLeft;                                    // of the loser
     std::vector<std::pair<const char*, int>> penalties = {};  // cards and multiplier
-    int paymentMultiple;                                      // cards left times all penalties; at most INT32_MAX
+    int stakesOwed;                                           // cards left times all penalties; at most INT32_MAX
     int64_t winnerGoldBefore = INT64_MAX;                     // the loser never pays more than this
   };
   const char* costlyHand = "3s 4d 5h 6s 6c 6d 6h 9d 10h Js Qd 2c 2h";
   constexpr int hugeMultiple = 2'000'000'000, maxMultiple = INT32_MAX;
   const Case cases[] = {
-      {.name = "cards left", .cardsLeft = "5d 9c Qh", .paymentMultiple = 3},
-      {.name = "more than the winner had", .cardsLeft = "5d 9c Qh", .paymentMultiple = 3, .winnerGoldBefore = 12'345},
-      {.name = "a two is left", .cardsLeft = "5d 2c", .penalties = {{"2c", 3}}, .paymentMultiple = 6},
-      {.name = "the three of spades is left",
-       .cardsLeft = "3s 9c Qh Kd",
-       .penalties = {{"3s", 2}},
-       .paymentMultiple = 8},
-      {.name = "no card was played",
-       .cardsLeft = dragonStraight,
-       .penalties = {{dragonStraight, 2}},
-       .paymentMultiple = 26},
+      {.name = "cards left", .cardsLeft = "5d 9c Qh", .stakesOwed = 3},
+      {.name = "more than the winner had", .cardsLeft = "5d 9c Qh", .stakesOwed = 3, .winnerGoldBefore = 12'345},
+      {.name = "a two is left", .cardsLeft = "5d 2c", .penalties = {{"2c", 3}}, .stakesOwed = 6},
+      {.name = "the three of spades is left", .cardsLeft = "3s 9c Qh Kd", .penalties = {{"3s", 2}}, .stakesOwed = 8},
+      {.name = "no card was played", .cardsLeft = dragonStraight, .penalties = {{dragonStraight, 2}}, .stakesOwed = 26},
       {.name = "no card was played, with twos, a bomb and the three of spades",
        .cardsLeft = costlyHand,
        .penalties = {{costlyHand, 2}, {"6s 6c 6d 6h", 5}, {"2c 2h", 4}, {"3s", 2}},
-       .paymentMultiple = 1040},
-      {.name = "several penalties", .cardsLeft = "2c 2h", .penalties = {{"2c", 8}, {"2h", 10}}, .paymentMultiple = 160},
+       .stakesOwed = 1040},
+      {.name = "several penalties", .cardsLeft = "2c 2h", .penalties = {{"2c", 8}, {"2h", 10}}, .stakesOwed = 160},
       {.name = "a whole hand with a total multiplier that exceeds an int",
        .cardsLeft = dragonStraight,
        .penalties = {{dragonStraight, hugeMultiple}},
-       .paymentMultiple = maxMultiple},
+       .stakesOwed = maxMultiple},
       {.name = "two penalties with a total multiplier that exceeds an int",
        .cardsLeft = "2c 2h",
        .penalties = {{"2c", hugeMultiple}, {"2h", hugeMultiple}},
-       .paymentMultiple = maxMultiple},
+       .stakesOwed = maxMultiple},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
-    const int64_t gold = std::min(stake * each.paymentMultiple, each.winnerGoldBefore);
+    const int64_t gold = std::min(stake * each.stakesOwed, each.winnerGoldBefore);
     StartHand("Ac", {.playerCount = 2});
     auto result = MakeGameResult({{.seat = ownSeat, .place = 1, .moneyChange = gold},
                                   {.seat = opponent, .place = 2, .moneyChange = -gold, .cardsLeft = each.cardsLeft}});
@@ -193,9 +187,9 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     Table().AddProc(Table().Proc_ShowGameResult(result));
     const Payment payment = WatchPayment(std::string("vs-end-") + each.name);
     SaveScreenshot(std::string("vs-reaction-") + each.name);
-    EXPECT_EQ(payment.multiple, std::to_string(each.paymentMultiple));
+    EXPECT_EQ(payment.multiple, std::to_string(each.stakesOwed));
     EXPECT_EQ(payment.loss, ToCommaString(-gold));
-    const bool isLimited = gold < stake * each.paymentMultiple;
+    const bool isLimited = gold < stake * each.stakesOwed;
     EXPECT_EQ(payment.reason, isLimited ? Translate("@Table_WinnerHadNoMore") : "");
     EXPECT_TRUE(payment.hasMultiplierFlown) << "no multiplier flew to the payment";
     WaitUntilTableIsCleared();
@@ -212,7 +206,7 @@ TEST(TienlenVSMascotTest, TheMascotsReactMoreStronglyToLargePayments) {
 }
 
 TEST_F(TienlenVSSceneTest, TheLosersCardsAreCountedAndThePaymentIsOnTheirSide) {
-  // The local player loses and is on the left. The winner's mascot is on the right.
+  // The local player's profile and payment are on the left, the winner's mascot on the right.
   StartHand("5d 9c Qh", {.playerCount = 2});
   auto result = MakeGameResult({{.seat = opponent, .place = 1, .moneyChange = 30'000},
                                 {.seat = ownSeat, .place = 2, .moneyChange = -30'000, .cardsLeft = "5d 9c Qh"}});

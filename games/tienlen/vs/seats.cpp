@@ -57,8 +57,8 @@ Routine TienlenVSBossDecideManager::ShowBoss(TienlenPlayerUI* player) {
 
 // ---- both seats ---------------------------------------------------------------------------------
 TienlenPlayerUI* TienlenVSPlayerManager::GetOtherPlayerUI(int serverIndex) const {
-  TienlenPlayerUI* other = nullptr;
   if (serverIndex < 0) return nullptr;
+  TienlenPlayerUI* other = nullptr;
   ForEachPlayer([&](TienlenPlayerUI& seat) {
     if (seat.serverIndex != serverIndex) other = &seat;
   });
@@ -102,12 +102,12 @@ Seconds TienlenVSPlayerManager::ShowPenalty(int losePlayerServerIndex, PenaltyDa
         hopping.ShowDimMark(true);
       }
     };
-    card->PlayPingPong(card->object.position.Flat() + Vec2{0, 10}, 0.2s, delay, 0s, atTarget);
+    card->PlayPingPong(card->object.position.Flat() + Vec2{0, 10}, 0.2s, delay, /*restTime=*/0s, atTarget);
   }
   if (penalty.MultipliesByCardCount()) {
     penalty.multiple =
         SaturatingMultiply(penalty.multiple, static_cast<int>(std::max<size_t>(seat->CardList().size(), 1)));
-    seat->RefreshCardCount(penalty.multiple);
+    seat->RefreshCardCount(penalty.multiple);  // the multiplier flies from this badge
     penalty.position = seat->CardCountPositionOnTable();
     return delay;
   }
