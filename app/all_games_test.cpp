@@ -90,7 +90,7 @@ TEST_F(AllInOneAppTest, ADownloadCanBeRepeatedUntilItSucceeds) {
 TEST_F(AllInOneAppTest, ALobbyOpensWithOneTapEvenIfItsReplyIsLost) {
   app->ChooseGame(GameType::Xito);  // downloads its content
   // The connection is lost before or after the reply is sent. Only a lost reply needs a second request.
-  for (auto [moment, expectedRequests] : {std::pair{DropMoment::Before, 2}, {DropMoment::After, 1}}) {
+  for (auto [moment, expectedRequests] : {std::pair{DropMoment::BeforeSending, 2}, {DropMoment::AfterSending, 1}}) {
     app->Tap("backButton");
     app->RunUntil("the game selection screen", [&] { return IsInGameSelection(); });
     const int countBefore = CountRequests("EnterLobbyReq");
@@ -138,11 +138,11 @@ TEST_F(AllInOneAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
     const char* reply;
     DropMoment moment;
   } losses[] = {{"", {}},
-                {"EnterChannelToC", DropMoment::Before},
-                {"EnterChannelToC", DropMoment::After},
-                {"JoinRoomRes", DropMoment::Before}};
+                {"EnterChannelToC", DropMoment::BeforeSending},
+                {"EnterChannelToC", DropMoment::AfterSending},
+                {"JoinRoomRes", DropMoment::BeforeSending}};
   for (auto [reply, moment] : losses) {
-    SCOPED_TRACE(std::string(moment == DropMoment::After ? "after " : "before ") + reply);
+    SCOPED_TRACE(std::string(moment == DropMoment::AfterSending ? "after " : "before ") + reply);
     app->ChooseGame(GameType::Tienlen);
     const int fiveCardPoker = static_cast<int>(RoomType::Poker5), stake = 100, seats = 5;
     Room& room = portal.server.rooms->CreateRoom(friendsChannel, fiveCardPoker, stake, seats, /*password=*/"7788");

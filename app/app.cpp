@@ -118,7 +118,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   impl_->facebook.userName = impl_->storage.InstallationId();  // each installation has its own Facebook user
   if (!options.requestSigningSecret.empty()) PlazioIdentity::requestSigningSecret = options.requestSigningSecret;
   ConfigLoader::requestPlayerClassLimits = [] { WebAPIManager::Instance()->GetClassInfo(); };
-  LoginSceneManager::setLobbyState = LobbySceneManager::SetStateAfterLogin;
+  LoginSceneManager::setInitialLobbyState = LobbySceneManager::SetStateAfterLogin;
   LoginSceneManager::loadRewardVideo = [] { AdvertisementManager::Instance()->RequestRewardBasedVideo(); };
   TableExit::openSceneAfterTable = OpenSceneAfterTable;
   TableExit::showInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };

@@ -34,7 +34,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   }
 
   // Returns the name of the last message that the table sent. The client may not have received it yet.
-  std::string LastTableMessage() {
+  std::string LastSentTableMessage() {
     for (const std::string& line : std::views::reverse(portal.Trace())) {  // "< LoginRes 2" is a sent message
       const bool isOfTable = line[0] == '<' && !line.starts_with("< Pong") && !line.starts_with("< UserCurrency");
       if (isOfTable) return line.substr(2, line.find(' ', 2) - 2);
@@ -124,7 +124,7 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
   int hands = 0;
   while (hands < 2) {
     app->RunFrame();
-    const std::string moment = LastTableMessage() + (app->autoPlayer.HasToAct() ? ", player's turn" : "");
+    const std::string moment = LastSentTableMessage() + (app->autoPlayer.HasToAct() ? ", player's turn" : "");
     if (IsPlayerInHand() && moments.insert(moment).second) {
       SCOPED_TRACE(moment);
       isPortalTimeStopped = true;
@@ -181,7 +181,7 @@ TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
     StartHandOrPlay();
     if (removeSentRefusals()) {
       EXPECT_TRUE(app->TryRunUntil([&] { return app->autoPlayer.HasToAct(); }, 3s))
-          << "the player can't play again after " << LastTableMessage();
+          << "the player can't play again after " << LastSentTableMessage();
     }
     if (DetectHandEnd()) ++hands;
   }
@@ -233,14 +233,14 @@ struct RandomPlayTest : GamesTest {
   // Adds a bot to the player's room if this seat is free, or removes the bot that has it. During a hand, the bot only
   // leaves after the hand, unless a second call cancels its exit. Does nothing if a human has the seat. `seat` is taken
   // modulo the number of seats.
-  void ToggleBot(int seat) {
+  void AddOrRemoveBot(int seat) {
     if (!PlayerSeat()) return;
     Room& room = *PlayerSeat().room;
     seat %= int(room.seats.size());
     if (!room.seats[seat]) {
       portal.server.rooms->AddBot(room);
     } else if (room.seats[seat]->IsBot()) {
-      portal.server.rooms->RequestLeave({&room, seat});
+      portal.server.rooms->ToggleLeaveRequest({&room, seat});
     }
   }
   // Does one of these: closes the connection, changes the screen's size, leaves the table, adds or removes a bot, or
@@ -254,7 +254,7 @@ struct RandomPlayTest : GamesTest {
       case 2:
         if (app->autoPlayer.CanPress("leave")) app->autoPlayer.Tap("leave");
         break;
-      case 3: ToggleBot(RandomBelow(8)); break;
+      case 3: AddOrRemoveBot(RandomBelow(8)); break;
       default: portal.Disconnect(PlayerSession().account);
     }
   }
@@ -300,7 +300,7 @@ TEST_P(RandomPlayTest, TheGameNeverBlocks) {
       ++hands;
       lastHandEndedAt = RealTime();
       if (PlayerSeat()) ++handsByRoomType[PlayerSeat().room->type];
-      if (RandomBelow(2)) ToggleBot(RandomBelow(8));  // while the result is shown
+      if (RandomBelow(2)) AddOrRemoveBot(RandomBelow(8));  // while the result is shown
       ExpectSamePlayersAndGold();
       if (hands % 10 == 0 && app->IsAtTable()) app->LeaveTable();  // the next room has other options
     }

@@ -31,7 +31,7 @@ struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
     }
     app = StartApp(GetParam());
     ASSERT_TRUE(app->TryReachLobby(100s)) << app->alertsDuringSignIn;
-    if (atTable) app->RequestSeatInFirstChannel();
+    if (atTable) app->TakeSeatOrOpenRoomForm();
   }
   // Sends the message to the app, which must not hang and must not use much more memory.
   void ExpectAppSurvives(const Message& message) {

@@ -60,7 +60,7 @@ struct LostReplyTest : testing::Test, OnePlayerWithPortal {
 
 TEST_F(LostReplyTest, RewardsAppearAfterALostReply) {
   // Free gold.
-  LoseGoldReplyAndReconnect("FreeGoldToC", [&] { app->Tap(freeGoldButton); });
+  LoseGoldReplyAndReconnect("FreeGoldToC", [&] { app->Tap(collectFreeGoldButton); });
   app->RunUntil("the time until the next free gold", [&] { return app->IsShown("remainTimeText"); });
 
   // A gift.
@@ -112,7 +112,7 @@ TEST_F(LostReplyTest, AnOutdatedRecordDoesNotReduceTheBalance) {
   portal.DelayNextMessage("UserInfoReply", 9s);
   RestartApp(GameType::Tienlen);
   app->Tap(fourPlayerTile);
-  app->Tap(freeGoldButton);
+  app->Tap(collectFreeGoldButton);
   app->CloseAlert();
   EXPECT_FALSE(MyInfo::Instance().isInitialized) << "the record arrived too early for this test";
   app->RunUntil("the player's record", [] { return MyInfo::Instance().isInitialized; });
@@ -358,7 +358,7 @@ struct PauseTest : LostReplyTest {
 
 TEST_F(PauseTest, TheCountdownContinues) {
   auto timeUntilFreeGold = [] { return AppDriver::Find("remainTimeText").Get<Label>()->text; };
-  app->Tap(freeGoldButton);
+  app->Tap(collectFreeGoldButton);
   app->CloseAlert();
   app->RunUntil("a countdown from thirty minutes", [&] { return timeUntilFreeGold().starts_with("29:"); });
   PauseForTenMinutes([] {});

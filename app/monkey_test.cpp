@@ -183,9 +183,9 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
       std::string text;
       std::function<void()> cause;
     } faults[] = {{"loses the connection", [&] { portal.DisconnectAllPlayers(); }},
-                  {dropText("before"), [&] { dropConnection(DropMoment::Before); }},
-                  {dropText("during"), [&] { dropConnection(DropMoment::During); }},
-                  {dropText("after"), [&] { dropConnection(DropMoment::After); }},
+                  {dropText("before"), [&] { dropConnection(DropMoment::BeforeSending); }},
+                  {dropText("during"), [&] { dropConnection(DropMoment::WhileSending); }},
+                  {dropText("after"), [&] { dropConnection(DropMoment::AfterSending); }},
                   {Format("gets {0} {1} s late", delayedMessage, seconds),
                    [&] { portal.DelayNextMessage(message, Seconds(seconds)); }},
                   {"loses the connection, which the portal misses",
@@ -327,7 +327,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   }
   // Taps a button at the table, or presses the back key in the lobby, until something changes on the screen. Returns
   // false if nothing does.
-  bool TryChangeScreen() {
+  bool TryGetReaction() {
     const auto stateBefore = LobbySceneManager::GetState();
     const bool wasAtTable = app->IsAtTable();
     const bool wasEmoticonPanelOpen = app->IsShown("emoticonMain");
@@ -375,7 +375,7 @@ TEST_P(MonkeyTest, AlwaysReachesALobbyOrATable) {
       problem = "the player reaches neither a lobby nor a table";
     } else if (!TryRunUntil([this] { return !IsLobbyOrTableUsable() || ShownGold() == PortalGold(); })) {
       problem = Format("the app shows {0} gold, but the portal has {1}", ShownGold(), PortalGold());
-    } else if (IsLobbyOrTableUsable() && !TryChangeScreen()) {
+    } else if (IsLobbyOrTableUsable() && !TryGetReaction()) {
       problem = "the app does not react to input";
     }
     if (!problem.empty()) {

@@ -176,8 +176,8 @@ struct OnePlayerWithPortal : AppWithPortal {
   void WaitForTable() {
     app->RunUntil("the table", [&] { return IsConnectedAtTable(); });
   }
-  void TakeSeat() {  // in the first channel; see RequestSeatInFirstChannel
-    app->RequestSeatInFirstChannel();
+  void TakeSeat() {  // in the first channel; see TakeSeatOrOpenRoomForm
+    app->TakeSeatOrOpenRoomForm();
     WaitForTable();
   }
   // Does the next thing on the way from the lobby to a table: enters a channel, opens the form for a new room, or
@@ -189,7 +189,7 @@ struct OnePlayerWithPortal : AppWithPortal {
     } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
       GiveGoldForSeat();
       app->RunFor(1s);  // the lobby may show an alert to a player who has lost all gold
-      if (!AppDriver::TopAlert()) app->RequestSeatInFirstChannel();
+      if (!AppDriver::TopAlert()) app->TakeSeatOrOpenRoomForm();
     } else if (app->IsShown("createRoom")) {
       app->finger.Tap(UIDriver::Find("createRoom"));
     }

@@ -34,7 +34,7 @@ const FieldDescriptor& ResultCodeField(const Message& reply) {
 }
 
 // Returns copies of the reply, one with each result code that means a failure.
-Refusals AllRefusals(const Message& reply) {
+Refusals MakeRefusals(const Message& reply) {
   // CREATE_PASSWORD is no failure: the player has no password for the safe yet, and is asked to create one.
   static const std::set<std::string> successNames{"SUCCESS", "RET_OK", "OK", "CREATE_PASSWORD"};
   const FieldDescriptor& codeField = ResultCodeField(reply);
@@ -63,11 +63,11 @@ Refusals AllRefusals(const Message& reply) {
   return refusals;
 }
 
-// Like AllRefusals, for a reply that has its result in the payload. Returns a copy of `roomReply` for each failure code
-// of `result`.
-template <class M> Refusals RoomReplyRefusals(const Message& result, M roomReply = {}) {
+// Like MakeRefusals, for a reply that has its result in the payload. Returns a copy of `roomReply` for each failure
+// code of `result`.
+template <class M> Refusals MakeRoomRefusals(const Message& result, M roomReply = {}) {
   Refusals refusals;
-  for (auto& refusal : AllRefusals(result)) {
+  for (auto& refusal : MakeRefusals(result)) {
     auto wrapper = std::make_shared<M>(roomReply);
     wrapper->set_result_code(Base::FALSE);
     *wrapper->add_payload() = ToPayloadEntry(Packet(*refusal));
@@ -154,11 +154,11 @@ struct RefusalTest : testing::Test, AppWithPortal {
 TEST_F(RefusalTest, EachRefusalOfGiftsAndRewardsIsExplained) {
   SignInAsPreparedPlayer();
   app->Tap(fourPlayerTile);  // the next screen has the buttons for gifts and rewards
-  ExpectRefusalsExplained("FreeGoldToS", AllRefusals(Common::FreeGoldToC()), [&] { app->Tap(freeGoldButton); });
+  ExpectRefusalsExplained("FreeGoldToS", MakeRefusals(Common::FreeGoldToC()), [&] { app->Tap(collectFreeGoldButton); });
 
   Common::SendGoldGiftReply gift;
   gift.set_gift_type(1);  // the daily gift
-  ExpectRefusalsExplained("SendGoldGiftRequest", AllRefusals(gift), [&] { app->TapButtonThatCalls("OnBtnSendGold"); });
+  ExpectRefusalsExplained("SendGoldGiftRequest", MakeRefusals(gift), [&] { app->TapButtonThatCalls("OnBtnSendGold"); });
 
   Mailboxes(portal.server).SendMail(ownAccount, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
@@ -168,14 +168,14 @@ TEST_F(RefusalTest, EachRefusalOfGiftsAndRewardsIsExplained) {
   constexpr int winsForReward = 5;
   AddMissionProgress(portal.server, ownAccount, MissionGoal::WinAnyGame, winsForReward);
   auto openMissions = [&] { app->Tap("mission"); };
-  ExpectRefusalsExplained("ClaimPlazioMissionBonusRequest", AllRefusals(Common::ClaimPlazioMissionBonusResponse()),
+  ExpectRefusalsExplained("ClaimPlazioMissionBonusRequest", MakeRefusals(Common::ClaimPlazioMissionBonusResponse()),
                           [&] {
                             OpenPopup<PopupMission>(openMissions);
                             app->TapButtonThatCalls("BtnClaim");
                           });
   Common::ClaimMultiPlazioMissionBonusResponse claimAll;
   claimAll.add_claimed_missions();  // the mission to which the result code belongs
-  ExpectRefusalsExplained("ClaimMultiPlazioMissionBonusRequest", AllRefusals(claimAll), [&] {
+  ExpectRefusalsExplained("ClaimMultiPlazioMissionBonusRequest", MakeRefusals(claimAll), [&] {
     OpenPopup<PopupMission>(openMissions);
     app->Tap("GoClaimAll");
   });
@@ -196,21 +196,21 @@ struct SafeRefusalTest : RefusalTest {
 };
 
 TEST_F(SafeRefusalTest, EachRefusalOfANewSafeIsExplained) {
-  ExpectRefusalsExplained("EnterSafeMoneyServiceRequest", AllRefusals(Common::EnterSafeMoneyServiceReply()),
+  ExpectRefusalsExplained("EnterSafeMoneyServiceRequest", MakeRefusals(Common::EnterSafeMoneyServiceReply()),
                           [&] { app->Tap("safe"); });
   ExpectRefusalsExplained("CreateSafeMoneyServicePasswordRequest",
-                          AllRefusals(Common::CreateSafeMoneyServicePasswordReply()),
+                          MakeRefusals(Common::CreateSafeMoneyServicePasswordReply()),
                           [&] { SubmitPassword(/*isNew=*/true); });
 }
 
 TEST_F(SafeRefusalTest, EachRefusalInTheOpenSafeIsExplained) {
   CreatePassword();
-  ExpectRefusalsExplained("UpdateSafeMoneyRequest", AllRefusals(Common::UpdateSafeMoneyReply()), [&] {
+  ExpectRefusalsExplained("UpdateSafeMoneyRequest", MakeRefusals(Common::UpdateSafeMoneyReply()), [&] {
     WaitForPopup<PopupSafe>().SetTransferAmount(50'000);
     app->Tap("btnMoney");
     WaitForPopup<PopupSafeConfirm>().OnBtnOK();
   });
-  ExpectRefusalsExplained("UpdateSafeMoneyPasswordRequest", AllRefusals(Common::UpdateSafeMoneyPasswordReply()), [&] {
+  ExpectRefusalsExplained("UpdateSafeMoneyPasswordRequest", MakeRefusals(Common::UpdateSafeMoneyPasswordReply()), [&] {
     auto& popup = OpenPopup<PopupSafeChangePassword>([&] { app->TapButtonThatCalls("OnBtnChangePassword"); });
     popup.object.ForEachInTree<PinField>([](PinField& field) { field.value = "123456"; });
     popup.OnBtnOK();
@@ -221,7 +221,7 @@ TEST_F(SafeRefusalTest, EachRefusalAtTheLockedSafeIsExplained) {
   CreatePassword();
   CloseAllPopups();
   ExpectRefusalsExplained("CheckSafeMoneyServicePasswordRequest",
-                          AllRefusals(Common::CheckSafeMoneyServicePasswordReply()),
+                          MakeRefusals(Common::CheckSafeMoneyServicePasswordReply()),
                           [&] { SubmitPassword(/*isNew=*/false); });
   auto requestNewPassword = [&] {
     OpenPopup<PopupSafeForgotPassword>([&] {
@@ -231,7 +231,7 @@ TEST_F(SafeRefusalTest, EachRefusalAtTheLockedSafeIsExplained) {
     AppDriver::Find("inputEmail").Get<TextInput>()->value = "minh@anh.vn";
     PopupUtil::FindPopup<PopupSafeForgotPassword>()->OnBtnOK();
   };
-  ExpectRefusalsExplained("FindSafeMoneyPasswordRequest", AllRefusals(Common::FindSafeMoneyPasswordReply()),
+  ExpectRefusalsExplained("FindSafeMoneyPasswordRequest", MakeRefusals(Common::FindSafeMoneyPasswordReply()),
                           requestNewPassword);
 }
 
@@ -243,13 +243,13 @@ TEST_F(RefusalTest, EachRefusalInTheListsOfFriendsIsExplained) {
     app->SelectFriendsTab(tab);
     app->WaitForAnimations();
   };
-  ExpectRefusalsExplained("AddGameFriendRequest", AllRefusals(Common::AddGameFriendReply()), [&] {
+  ExpectRefusalsExplained("AddGameFriendRequest", MakeRefusals(Common::AddGameFriendReply()), [&] {
     openTab(MessagesTab);
     app->TapButtonThatCalls("OnBtnAccept");
   });
   ExpectRefusalsExplained("DeleteMailRequest", EmptyReply<Common::DeleteMailReply>(),
                           [&] { app->TapButtonThatCalls("OnBtnRefuse"); });
-  ExpectRefusalsExplained("UpdateFriendBlockStateRequest", AllRefusals(Common::UpdateFriendBlockStateReply()), [&] {
+  ExpectRefusalsExplained("UpdateFriendBlockStateRequest", MakeRefusals(Common::UpdateFriendBlockStateReply()), [&] {
     openTab(FriendListTab);
     app->TapButtonThatCalls("OnBtnBlock");
     app->TapButtonThatCalls("OnBtnOK");
@@ -264,15 +264,15 @@ TEST_F(RefusalTest, EachRefusalInAPlayersProfileIsExplained) {
     app->Type("Tú");
     app->TapButtonThatCalls("OnBtnFind");  // searches, and opens the profile
   };
-  ExpectRefusalsExplained("UpdateFriendLikeStateRequest", AllRefusals(Common::UpdateFriendLikeStateReply()), [&] {
+  ExpectRefusalsExplained("UpdateFriendLikeStateRequest", MakeRefusals(Common::UpdateFriendLikeStateReply()), [&] {
     OpenPopup<PopupPlayerInfo>(openPlayerProfile);
     app->TapButtonThatCalls("OnBtnUpdateUserLike");
   });
-  ExpectRefusalsExplained("SendMailRequest", AllRefusals(Common::SendMailReply()), [&] {
+  ExpectRefusalsExplained("SendMailRequest", MakeRefusals(Common::SendMailReply()), [&] {
     OpenPopup<PopupPlayerInfo>(openPlayerProfile);
     app->TapButtonThatCalls("OnBtnAddFriend");
   });
-  ExpectRefusalsExplained("SendMailRequest", AllRefusals(Common::SendMailReply()), [&] {
+  ExpectRefusalsExplained("SendMailRequest", MakeRefusals(Common::SendMailReply()), [&] {
     OpenPopup<PopupPlayerInfo>(openPlayerProfile);
     app->TapButtonThatCalls("OnBtnMessage");
     app->Type("Chào bạn");
@@ -280,7 +280,7 @@ TEST_F(RefusalTest, EachRefusalInAPlayersProfileIsExplained) {
   });
   Common::SendGoldGiftReply gift;
   gift.set_gift_type(2);  // an amount that the sender chooses
-  ExpectRefusalsExplained("SendGoldGiftRequest", AllRefusals(gift), [&] {
+  ExpectRefusalsExplained("SendGoldGiftRequest", MakeRefusals(gift), [&] {
     OpenPopup<PopupPlayerInfo>(openPlayerProfile);
     app->SendSmallestGoldGift();
   });
@@ -293,7 +293,7 @@ TEST_F(RefusalTest, EachRefusalOfFacebookInvitationsIsExplained) {
     app->TapButtonThatCalls("OnBtnInviteFacebookFriend");
   };
   ExpectRefusalsExplained("EnterFacebookFriendInvitationRequest",
-                          AllRefusals(Common::EnterFacebookFriendInvitationReply()), openInvitations);
+                          MakeRefusals(Common::EnterFacebookFriendInvitationReply()), openInvitations);
   OpenPopup<PopupInviteFacebookFriends>(openInvitations);
   // The first reward needs 5 invited friends. Each tap invites the 3 friends that the simulated Facebook has.
   for (int invited : {3, 6}) {
@@ -303,19 +303,19 @@ TEST_F(RefusalTest, EachRefusalOfFacebookInvitationsIsExplained) {
     });
   }
   ExpectRefusalsExplained("RecvFacebookFriendInvitationRewardRequest",
-                          AllRefusals(Common::RecvFacebookFriendInvitationRewardReply()),
+                          MakeRefusals(Common::RecvFacebookFriendInvitationRewardReply()),
                           [&] { app->TapButtonThatCalls("OnBtnGetReward"); });
 }
 
 TEST_F(RefusalTest, EachRefusalOfTheShopIsExplained) {
   SignInAsPreparedPlayer();
   auto openShop = [&] { app->Tap("shop"); };
-  ExpectRefusalsExplained("ConsumeRequest", AllRefusals(Common::ConsumeReply()), [&] {
+  ExpectRefusalsExplained("ConsumeRequest", MakeRefusals(Common::ConsumeReply()), [&] {
     OpenPopup<PopupShop>(openShop);
     app->Tap("priceButton");
     app->Tap("btnOK");
   });
-  ExpectRefusalsExplained("ChargeZirbelRequest", AllRefusals(Common::ChargeZirbelReply()), [&] {
+  ExpectRefusalsExplained("ChargeZirbelRequest", MakeRefusals(Common::ChargeZirbelReply()), [&] {
     auto& shop = OpenPopup<PopupShop>(openShop);
     shop.SetZirbelOpen();
     AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "42";
@@ -334,10 +334,10 @@ TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
     app->WaitForAnimations();
     app->finger.Tap(AppDriver::FirstChannel()->object);
   };
-  ExpectRefusalsExplained("EnterChannelToS", AllRefusals(Common::EnterChannelToC()), enterChannel);
-  ExpectRefusalsExplained("AutoJoinRoomReq", RoomReplyRefusals<Base::AutoJoinRoomRes>(Common::JoinRoomResult()),
+  ExpectRefusalsExplained("EnterChannelToS", MakeRefusals(Common::EnterChannelToC()), enterChannel);
+  ExpectRefusalsExplained("AutoJoinRoomReq", MakeRoomRefusals<Base::AutoJoinRoomRes>(Common::JoinRoomResult()),
                           enterChannel);
-  ExpectRefusalsExplained("CreateRoomReq", RoomReplyRefusals<Base::CreateRoomRes>(Common::CreateRoomResult()), [&] {
+  ExpectRefusalsExplained("CreateRoomReq", MakeRoomRefusals<Base::CreateRoomRes>(Common::CreateRoomResult()), [&] {
     OpenPopup<PopupCreateRoom>([&] { app->Tap("createRoom"); });
     app->Tap("btnOK");
   });
@@ -345,24 +345,24 @@ TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
   const Channel& channel = *FindChannel(portal.server.FindSession(ownAccount)->location.channelId);
   constexpr int roomType = 0, seats = 4;
   const Room& room = portal.server.rooms->CreateRoom(channel, roomType, channel.stakes.front(), seats, /*password=*/"");
-  ExpectRefusalsExplained("JoinRoomReq", RoomReplyRefusals<Base::JoinRoomRes>(Common::JoinRoomResult()),
+  ExpectRefusalsExplained("JoinRoomReq", MakeRoomRefusals<Base::JoinRoomRes>(Common::JoinRoomResult()),
                           [&] { LobbySceneManager::Instance()->ReqJoinRoom(room.Id(), /*password=*/""); });
-  ExpectRefusalsExplained("ExitChannelToS", AllRefusals(Common::ExitChannelToC()), [&] { app->Tap("backButton"); });
+  ExpectRefusalsExplained("ExitChannelToS", MakeRefusals(Common::ExitChannelToC()), [&] { app->Tap("backButton"); });
 }
 
 TEST_F(RefusalTest, EachRefusalInTheAllInOneAppIsExplained) {
   SignInAsPreparedPlayer("AIO");
   app->ChooseGame(GameType::Tienlen);  // downloads its content
   auto enterChannel = [&] { app->TapOpenChannel(); };
-  ExpectRefusalsExplained("EnterChannelToS", AllRefusals(Common::EnterChannelToC()), enterChannel);
+  ExpectRefusalsExplained("EnterChannelToS", MakeRefusals(Common::EnterChannelToC()), enterChannel);
   Base::AutoJoinRoomRes roomReply;
   roomReply.set_resulttype(Base::JOIN);  // the server finds a room but refuses the seat
-  ExpectRefusalsExplained("AutoJoinRoomReq", RoomReplyRefusals(Common::JoinRoomResult(), roomReply), enterChannel);
+  ExpectRefusalsExplained("AutoJoinRoomReq", MakeRoomRefusals(Common::JoinRoomResult(), roomReply), enterChannel);
   // The two-player variant of Tien len has its own lobby.
-  ExpectRefusalsExplained("ExitLobbyReq", AllRefusals(Common::ExitLobbyRes()),
+  ExpectRefusalsExplained("ExitLobbyReq", MakeRefusals(Common::ExitLobbyRes()),
                           [&] { app->finger.Tap(AppDriver::FindVariantButton(TwoPlayerButton)); });
   app->Tap("backButton");
-  ExpectRefusalsExplained("EnterLobbyReq", AllRefusals(Common::EnterLobbyRes()), [&] {
+  ExpectRefusalsExplained("EnterLobbyReq", MakeRefusals(Common::EnterLobbyRes()), [&] {
     app->WaitForAnimations();
     Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& tile) {
       if (tile.GetGameType() == GameType::Tienlen) app->finger.Tap(*tile.object.FindDescendant("btnJoinGame"));

@@ -42,13 +42,13 @@ struct ReturnToTableTest : TienlenAppTest, testing::WithParamInterface<Interrupt
     std::string nickname, gold;
     std::string cards;  // for other players, only their number
     bool hasPassed;
-    bool isOut;  // has no cards left
+    bool hasFinished;  // has no cards left
     bool hasTurn;
   };
   static std::string SeatText(const SeatState& seat) {
     std::string text = seat.nickname + ", " + seat.gold + ", " + seat.cards;
     if (seat.hasPassed) text += ", has passed";
-    if (seat.isOut) text += ", is out";
+    if (seat.hasFinished) text += ", is out";
     if (seat.hasTurn) text += ", is to act";
     return text + '\n';
   }
@@ -63,7 +63,7 @@ struct ReturnToTableTest : TienlenAppTest, testing::WithParamInterface<Interrupt
                         .cards = isOwn ? SortedCardsText(CardData::ConvertCardList(player.hand_cards()))
                                        : std::to_string(player.hand_cards_size()),
                         .hasPassed = player.is_pass(),
-                        .isOut = player.rank() != 0,
+                        .hasFinished = player.rank() != 0,
                         .hasTurn = player.seat_index() == table.room_info().current_turn_index()});
     }
     const auto& room = table.room_info();
@@ -100,7 +100,7 @@ struct ReturnToTableTest : TienlenAppTest, testing::WithParamInterface<Interrupt
                     .gold = seat->object.FindDescendant("gold")->Get<Label>()->text,
                     .cards = seat->IsUser() ? SortedCardsText(seat->Cards()) : std::to_string(seat->CardList().size()),
                     .hasPassed = shows("passMark"),
-                    .isOut = seat->player.state == PlayerState::DIE,
+                    .hasFinished = seat->player.state == PlayerState::DIE,
                     .hasTurn = hasTurns && shows("timerGauge")});
     }
     long bombedCards = 0, missionMarks = 0;
@@ -132,7 +132,7 @@ struct ReturnToTableTest : TienlenAppTest, testing::WithParamInterface<Interrupt
   };
   // Interrupts the player at each of these moments. Expects that the table then shows the portal's state.
   void ExpectSameTableAfterInterruptionAt(const std::vector<Moment>& moments);
-  std::function<bool()> WhenLastMessageIs(const char* message) {
+  std::function<bool()> WhenLastSent(const char* message) {
     return [this, message] { return WasLastSent(message); };
   }
   std::function<bool()> WhenTurnOfSeat(int seat) {
@@ -175,7 +175,7 @@ TEST_P(ReturnToTableTest, TheTableShowsTheSameHandAtEveryMoment) {
   PlayerSeat().room->type = static_cast<int>(TienlenRoomType::Ranking);
   ExpectSameTableAfterInterruptionAt({
       waitingForStart,
-      {"the pick", WhenLastMessageIs("SelectTurnCardToC"),
+      {"the pick", WhenLastSent("SelectTurnCardToC"),
        [this] {
          // Seat 1 leads with its threes, and seat 2 wins the round with its fours. The player has the highest card and
          // goes out first.
@@ -185,22 +185,21 @@ TEST_P(ReturnToTableTest, TheTableShowsTheSameHandAtEveryMoment) {
                                 leaderSeat);
          PickCardToDecideLeader();
        }},
-      {"the player's picked card", WhenLastMessageIs("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
-      {"the result of the pick", WhenLastMessageIs("SelectTurnCardResultToC"),
-       [] { EXPECT_EQ(CountFaceUpCards(), 4); }},
-      {"the deal", WhenLastMessageIs("StartGameToC")},
+      {"the player's picked card", WhenLastSent("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
+      {"the result of the pick", WhenLastSent("SelectTurnCardResultToC"), [] { EXPECT_EQ(CountFaceUpCards(), 4); }},
+      {"the deal", WhenLastSent("StartGameToC")},
       {"an opponent's turn", WhenTurnOfSeat(2)},
       {"the player's first turn", WhenTurnOfSeat(ownSeat), ThenTap("pass")},
       {"the turn after the player's pass", WhenTurnOfSeat(1)},
-      {"the end of the round", WhenLastMessageIs("TurnResultToC")},
+      {"the end of the round", WhenLastSent("TurnResultToC")},
       {"an opponent's lead", WhenTurnOfSeat(2)},
       {"the player's second turn", WhenTurnOfSeat(ownSeat), playTurn},
       {"the player's lead",
        [this] { return IsTurnOfSeat(ownSeat) && !PortalRoomInfo().room_info().bottom_cards_size(); }, playTurn},
       {"an opponent's turn after the player's last card", WhenTurnOfSeat(2)},
-      {"the result", WhenLastMessageIs("GameResultToC")},
-      {"the start of the next hand", WhenLastMessageIs("AIOBossCanStartGameNoti"), ThenTap("start")},
-      {"the cards of the next hand", WhenLastMessageIs("StartGameToC")},
+      {"the result", WhenLastSent("GameResultToC")},
+      {"the start of the next hand", WhenLastSent("AIOBossCanStartGameNoti"), ThenTap("start")},
+      {"the cards of the next hand", WhenLastSent("StartGameToC")},
   });
 }
 
@@ -209,28 +208,27 @@ TEST_P(ReturnToTableTest, ATwoPlayerTableShowsTheSameHandAtEveryMoment) {
   app->CreateRoom();
   ExpectSameTableAfterInterruptionAt({
       waitingForStart,
-      {"the pick", WhenLastMessageIs("SelectTurnCardToC"),
+      {"the pick", WhenLastSent("SelectTurnCardToC"),
        [this] {
          // Against a single card, the player can only play the 2, and the opponent bombs it with the four eights.
          // The mission belongs to the player who was the last to play a single card.
          constexpr int leaderSeat = 1;
          portal.QueuePresetDeal({CardNumbers("2h 3h 4h"), CardNumbers("6h 8h 8d 8c 8s 9h 10h")}, leaderSeat,
-                                ParseToInt(MissionType::OneCard));
+                                ParseToInt(MissionType::PlayOneCard));
          PickCardToDecideLeader();
        }},
-      {"the player's picked card", WhenLastMessageIs("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
-      {"the result of the pick", WhenLastMessageIs("SelectTurnCardResultToC"),
-       [] { EXPECT_EQ(CountFaceUpCards(), 2); }},
-      {"the deal", WhenLastMessageIs("StartGameToC")},
+      {"the player's picked card", WhenLastSent("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
+      {"the result of the pick", WhenLastSent("SelectTurnCardResultToC"), [] { EXPECT_EQ(CountFaceUpCards(), 2); }},
+      {"the deal", WhenLastSent("StartGameToC")},
       {"the opponent's turn", WhenTurnOfSeat(1)},
       {"the player's turn, while the opponent has the mission", WhenTurnOfSeat(ownSeat), playTurn},
       {"the opponent's turn, while the player has the mission", WhenTurnOfSeat(1)},
       {"the player's turn after the bomb", WhenTurnOfSeat(ownSeat), ThenTap("pass")},
-      {"the payment for the bomb", WhenLastMessageIs("TurnResultToC")},
+      {"the payment for the bomb", WhenLastSent("TurnResultToC")},
       {"the opponent's lead", WhenTurnOfSeat(1)},
       {"the player's last turn", WhenTurnOfSeat(ownSeat), playTurn},
-      {"the result", WhenLastMessageIs("GameResultToC")},
-      {"the cards of the next hand, which the winner has started", WhenLastMessageIs("StartGameToC")},
+      {"the result", WhenLastSent("GameResultToC")},
+      {"the cards of the next hand, which the winner has started", WhenLastSent("StartGameToC")},
   });
 }
 

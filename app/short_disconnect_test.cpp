@@ -97,7 +97,7 @@ struct DiscardTest : ShortDisconnectTest {
     discardCountBefore = OwnDiscards().size();
   }
   const RummyGame& PortalRummyGame() { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table).Game(); }
-  const RummyCards& OwnDiscards() { return PortalRummyGame().hands[PlayerSeat().seat].discards; }
+  const RummyCards& OwnDiscards() { return PortalRummyGame().hands[PlayerSeat().seat].discardPile; }
 
   RummyCard card;  // the lowest card that is in no stolen meld
   Vec2 pointOnCard;

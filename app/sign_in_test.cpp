@@ -232,7 +232,7 @@ TEST_F(ReconnectTest, ASeatInAnotherAppBlocksOnlyNewSeats) {
   EXPECT_EQ(app->CloseAlert(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
   // As soon as the seat in the other app is lost, the player gets a seat here.
   rooms.RemoveAllHumans(tienlenRoom);
-  app->RequestSeatInFirstChannel();
+  app->TakeSeatOrOpenRoomForm();
   EXPECT_TRUE(app->IsAtTable());
   EXPECT_FALSE(*GameServerLogin::hasKeptSeat) << "the client still assumes that the lost seat is kept";
 }
@@ -307,7 +307,7 @@ TEST_F(LocationAfterReconnectTest, TheLobbyShowsTheSameScreen) {
 
 TEST_F(LocationAfterReconnectTest, TheRequestedTableOpens) {
   app->OpenChannelList();
-  for (DropMoment moment : {DropMoment::Before, DropMoment::After}) {
+  for (DropMoment moment : {DropMoment::BeforeSending, DropMoment::AfterSending}) {
     if (app->IsShown("createRoom")) app->Tap("backButton");  // leaves the channel of the previous case
     app->WaitForAnimations();
     TapAndReconnect("quickPlay", "EnterChannelToC", moment);
@@ -316,17 +316,17 @@ TEST_F(LocationAfterReconnectTest, TheRequestedTableOpens) {
     app->ReturnToChannel();
   }
   app->Tap("createRoom");
-  TapAndReconnect("btnOK", "CreateRoomRes", DropMoment::Before);
+  TapAndReconnect("btnOK", "CreateRoomRes", DropMoment::BeforeSending);
   app->RunUntil("the created table", [&] { return app->IsInScene(SceneNameTienlen); });
 }
 
 TEST_F(LocationAfterReconnectTest, ThePlayerIsStillInTheChannel) {
-  app->RequestSeatInFirstChannel();
+  app->TakeSeatOrOpenRoomForm();
   app->ReturnToChannel();
   LoseConnectionAndReconnect();
   EXPECT_TRUE(app->IsShown("createRoom"));
   // The player taps "back", but the reply is lost. So the client still shows the channel, and enters it again.
-  TapAndReconnect("backButton", "ExitChannelToC", DropMoment::Before);
+  TapAndReconnect("backButton", "ExitChannelToC", DropMoment::BeforeSending);
   EXPECT_TRUE(app->IsShown("createRoom"));
   EXPECT_EQ(PlayerSession().location.state, Common::LocationInfo::LOCATION_CHANNEL)
       << "client and portal disagree on the player's location";
@@ -404,9 +404,9 @@ std::vector<SignInFault> SignInFaults() {  // one fault for each test
   addForEach("NicknameRefusal", numbersUpTo(Common::UpdateUserInfoToC::eRetCode_MAX),
              [](Portal& portal, int code) { portal.RefuseNextNickname(code); });
   for (const char* message : {"AuthenticationRes", "LoginRes", "UpdateUserInfoToC", "EnterAppRes", "UserInfoReply"}) {
-    for (auto [name, moment] : {std::pair{"ConnectionLostBefore", DropMoment::Before},
-                                {"ConnectionLostDuring", DropMoment::During},
-                                {"ConnectionLostAfter", DropMoment::After}}) {
+    for (auto [name, moment] : {std::pair{"ConnectionLostBefore", DropMoment::BeforeSending},
+                                {"ConnectionLostDuring", DropMoment::WhileSending},
+                                {"ConnectionLostAfter", DropMoment::AfterSending}}) {
       all.push_back({std::string(name) + message,
                      [message, moment = moment](Portal& portal) { portal.DropConnection(moment, message); }});
     }

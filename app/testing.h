@@ -35,7 +35,7 @@ enum TienlenVariantButton { PointsButton, WinnerTakesAllButton, TwoPlayerButton 
 // The tiles with which the player first chooses a variant in the app for Tien len.
 constexpr const char *fourPlayerTile = "tienlen", *twoPlayerTile = "tienlen1vs1";
 
-constexpr const char* freeGoldButton = "gameButton";  // collects gold that is free every 30 minutes
+constexpr const char* collectFreeGoldButton = "gameButton";  // collects gold that is free every 30 minutes
 
 class AppDriver : public UIDriver {
  public:
@@ -240,7 +240,7 @@ class AppDriver : public UIDriver {
   }
   // Enters the first channel, where the server gives the player a free seat. If there is none, the form for a new room
   // opens.
-  void RequestSeatInFirstChannel() {
+  void TakeSeatOrOpenRoomForm() {
     OpenChannelList();
     SaveScreenshot("channels");
     finger.Tap(FirstChannel()->object);
@@ -254,7 +254,7 @@ class AppDriver : public UIDriver {
   }
   // Creates a room from the lobby. The player becomes the room's boss, who starts the hands.
   void CreateRoom() {
-    RequestSeatInFirstChannel();
+    TakeSeatOrOpenRoomForm();
     if (IsAtTable()) {  // Otherwise, the form for a new room is already open.
       ReturnToChannel();
       auto isFormOpen = [] { return PopupUtil::FindPopup<PopupCreateRoom>() && !TopAlert(); };

@@ -24,7 +24,7 @@ using Common::SendMailReply;
 struct TwoPlayersTest : PortalTest {
   TwoPlayersTest() {
     PrepareForGifts(portal, lanAccount, initialGold);
-    lanClient.SignIn(lanAccount);
+    lanClient.ConnectAndLogin(lanAccount);
     app.CreateGuestAccount("Minh Anh");
     ownAccount = Relationships(portal.server).FindByNickname("Minh Anh")->id;
     PrepareForGifts(portal, ownAccount, initialGold);  // before the lobby requests the player's record

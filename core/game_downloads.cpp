@@ -115,7 +115,7 @@ bool AllinOneAssetBundleManager::IsDownloading(GameType gameType) const {
   return std::ranges::count(downloadingGames_, gameType);
 }
 
-bool AllinOneAssetBundleManager::IsUpToDate(GameType gameType) const {
+bool AllinOneAssetBundleManager::HasNewestUsableVersion(GameType gameType) const {
   const Bundle* bundle = FindBundle(gameType);
   const bool isLatest = bundle && GetCurrentLocalVersion(gameType) == bundle->version;
   return (isLatest || UpdateNeedsNewerApp(gameType)) && Packages::HasDownload(bundle->package);
@@ -208,7 +208,7 @@ Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
   } else if (hasVersions) {
     SetCurrentLocalVersion(gameType, 0);  // AIO has no content of its own; 0 marks it as downloaded
   }
-  const bool isComplete = hasVersions && (!bundle || IsUpToDate(gameType));
+  const bool isComplete = hasVersions && (!bundle || HasNewestUsableVersion(gameType));
   std::erase(downloadingGames_, gameType);
   if (isComplete && bundle) Logger::Info("Finished downloading scene " + bundle->name + ElapsedText(startedAt));
   ReportProgress(gameType, 1);
@@ -220,10 +220,11 @@ Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
 Routine AllinOneAssetBundleManager::UpdateBundle(GameType gameType) {
   const std::string path = PartialDownloadPath(FindBundle(gameType)->name);
   const bool hadPart = Storage::current->cache.Has(path);
-  if (!IsUpToDate(gameType)) co_await DownloadAndInstall(gameType);
+  if (!HasNewestUsableVersion(gameType)) co_await DownloadAndInstall(gameType);
   // If the first attempt used a damaged part of an earlier download, it failed and deleted that part. So the second
   // attempt downloads everything again.
-  if (!IsUpToDate(gameType) && hadPart && !Storage::current->cache.Has(path)) co_await DownloadAndInstall(gameType);
+  if (!HasNewestUsableVersion(gameType) && hadPart && !Storage::current->cache.Has(path))
+    co_await DownloadAndInstall(gameType);
 }
 
 Routine AllinOneAssetBundleManager::DownloadAndInstall(GameType gameType) {
@@ -345,7 +346,7 @@ Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdd
     if (versionState_ == VersionState::NotReceived) needsVersions = !TryMount(gameType);
     if (needsVersions) co_await DownloadVersions();
     if (versionState_ == VersionState::Known) {
-      const bool isReady = IsUpToDate(gameType) && TryMount(gameType);
+      const bool isReady = HasNewestUsableVersion(gameType) && TryMount(gameType);
       if (!isReady) co_await DownloadLevelAsync(gameType);
     }
   }

@@ -95,7 +95,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
     return const_cast<AllinOneAssetBundleManager*>(this)->FindBundle(gameType);
   }
   // Whether the device has the newest version that this app can open.
-  bool IsUpToDate(GameType gameType) const;
+  bool HasNewestUsableVersion(GameType gameType) const;
   // Mounts the downloaded package. Returns false if there is none or if it is damaged. Deletes a damaged package.
   bool TryMount(GameType gameType);
   void ReportProgress(GameType gameType, float fraction);
@@ -110,7 +110,8 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   Routine DownloadVersions();
   // Downloads the game's bundle if it is outdated. The server's versions must be known.
   Routine UpdateBundle(GameType gameType);
-  // Errors are only logged, so the caller has to check IsUpToDate. The next call resumes an interrupted download.
+  // Errors are only logged, so the caller has to check HasNewestUsableVersion. The next call resumes an interrupted
+  // download.
   Routine DownloadAndInstall(GameType gameType);
   // Fills `content`, beginning with the stored part of an earlier download. Continues after an interruption. If a
   // request brings no new bytes, `content` stays incomplete.

@@ -22,7 +22,7 @@ using enum GameType;
 constexpr int packageBytes = 300'000;
 constexpr int firstServedVersion = 17;  // the portal adds 1 whenever a package changes
 // Free bytes on the device. The app deletes games until a download would leave 20 MB free.
-constexpr uintmax_t enoughSpace = 100'000'000, spaceOnlyForThePackage = 1'000'000;
+constexpr uintmax_t enoughSpace = 100'000'000, spaceWithoutReserve = 1'000'000;
 
 struct ServedPackages {  // a folder with zip files, from which the portal serves the games' packages
   const fs::path path = fs::path(testing::TempDir()) / ("bundles" + std::to_string(getpid()));
@@ -84,7 +84,7 @@ class GameDownloadsTest : public SceneTest {
     return isComplete.value_or(false);
   }
   // Changes the content of Tien len, so that this app can't use it. Returns the file that is the reason.
-  fs::path ServeFileForNewerApp() const {
+  fs::path AddFileForNewerApp() const {
     const fs::path newPart = served.path / "tienlen/templates/NewPart.xml";
     fs::create_directories(newPart.parent_path());
     std::ofstream(newPart) << "<ComponentOfANewerApp/>";
@@ -211,7 +211,7 @@ TEST_F(GameDownloadsTest, AMissingPackageIsNoUpdate) {
 
 TEST_F(GameDownloadsTest, ContentForANewerAppIsDownloadedOnce) {
   ASSERT_TRUE(Download(Tienlen));
-  ServeFileForNewerApp();
+  AddFileForNewerApp();
   EXPECT_TRUE(Download(Tienlen));
   for (int starts = 0; starts < 2; ++starts) {
     RestartApp();
@@ -223,7 +223,7 @@ TEST_F(GameDownloadsTest, ContentForANewerAppIsDownloadedOnce) {
 
 TEST_F(GameDownloadsTest, AGameKeepsItsContentUntilTheAppCanUseANewVersion) {
   ASSERT_TRUE(Download(Tienlen));
-  const fs::path newPart = ServeFileForNewerApp();
+  const fs::path newPart = AddFileForNewerApp();
   EXPECT_TRUE(Download(Tienlen));
   EXPECT_TRUE(bundles->UpdateNeedsNewerApp(TienlenVS));  // shares its content with Tienlen
   EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen)) << "the app offers an update that it cannot use";
@@ -257,8 +257,8 @@ TEST_F(GameDownloadsTest, VersionsAreMatchedToGamesByName) {
   constexpr int builtInVersion = 17;  // each game's version until the server sends another one
   const struct {
     const char* description;
-    const char* file;           // what the server sends as version.txt
-    std::vector<int> versions;  // one for each game: Xi to, Tien len, Mau binh and rummy
+    const char* file;                   // what the server sends as version.txt
+    std::vector<int> expectedVersions;  // one for each game: Xi to, Tien len, Mau binh and rummy
   } cases[] = {
       {"all games in another order, and an unknown name",
        "kimbo\t21\nchess\t30\r\nxito\t18\ntienlen\t 19\ntuvo\t20\n",
@@ -280,7 +280,7 @@ TEST_F(GameDownloadsTest, VersionsAreMatchedToGamesByName) {
     for (GameType game : {Xito, Tienlen, Tuvo, Kimbo}) {
       versions.push_back(bundles->GetAssetBundleVersionFromGameType(game));
     }
-    EXPECT_EQ(versions, c.versions) << c.description;
+    EXPECT_EQ(versions, c.expectedVersions) << c.description;
   }
 }
 
@@ -326,7 +326,7 @@ TEST_F(GameDownloadsTest, ADownloadToAFullDeviceDeletesTheLeastRecentlyPlayedGam
   for (GameType played : {Tienlen, Kimbo, Tienlen}) EXPECT_NE(OpenTableAndGetTitle(played), "failed");
   AllinOneAssetBundleManager::freeSpaceOverride = [] {
     // Deleting rummy (Kimbo) makes enough space.
-    return Packages::HasDownload("rummy") ? spaceOnlyForThePackage : enoughSpace;
+    return Packages::HasDownload("rummy") ? spaceWithoutReserve : enoughSpace;
   };
   ASSERT_TRUE(Download(Xito));
   EXPECT_FALSE(bundles->DidDownloadGame(Kimbo));
@@ -339,7 +339,7 @@ TEST_F(GameDownloadsTest, TheGameThatThePlayerSitsAtIsNotDeleted) {
   ASSERT_TRUE(Download(Tienlen));
   ASSERT_TRUE(Download(Xito));
   Show("<GameModeManager currentGameType='Tienlen'/>");  // the player sits at a Tien len table
-  AllinOneAssetBundleManager::freeSpaceOverride = [] { return spaceOnlyForThePackage; };
+  AllinOneAssetBundleManager::freeSpaceOverride = [] { return spaceWithoutReserve; };
   ASSERT_TRUE(Download(Kimbo));
   EXPECT_FALSE(bundles->DidDownloadGame(Xito));
   EXPECT_TRUE(bundles->DidDownloadGame(Tienlen));

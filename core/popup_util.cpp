@@ -27,7 +27,7 @@ void PopupUtil::LogMissingTemplate(std::string_view type, std::string_view name)
   Logger::Exception(Format("Can't Find popup popup/name : {0}/{1}", type, name));
 }
 
-static constexpr const char* defaultCaption = "";
+static constexpr const char* keepTemplateCaption = "";
 
 static PopupMessage* ShowMessage(const std::string& title, const std::string& message, ButtonType buttons,
                                  const std::string& ok, const std::string& cancle, PopupUtil::Action onOK,
@@ -48,17 +48,17 @@ void PopupUtil::AskToQuit() {
 }
 
 PopupMessage* PopupUtil::ShowMessagePopup(const std::string& title, const std::string& message, Action onOK) {
-  return ShowMessage(title, message, ButtonType::ONE, defaultCaption, defaultCaption, std::move(onOK),
+  return ShowMessage(title, message, ButtonType::ONE, keepTemplateCaption, keepTemplateCaption, std::move(onOK),
                      /*onCancle=*/nullptr);
 }
 PopupMessage* PopupUtil::ShowMessagePopup(const std::string& title, const std::string& message,
                                           const std::string& okBtnString, Action onOK) {
-  return ShowMessage(title, message, ButtonType::ONE, okBtnString, defaultCaption, std::move(onOK),
+  return ShowMessage(title, message, ButtonType::ONE, okBtnString, keepTemplateCaption, std::move(onOK),
                      /*onCancle=*/nullptr);
 }
 PopupMessage* PopupUtil::ShowMessagePopup(const std::string& title, const std::string& message, Action onOK,
                                           Action onCancle) {
-  return ShowMessage(title, message, ButtonType::TWO, defaultCaption, defaultCaption, std::move(onOK),
+  return ShowMessage(title, message, ButtonType::TWO, keepTemplateCaption, keepTemplateCaption, std::move(onOK),
                      std::move(onCancle));
 }
 PopupMessage* PopupUtil::ShowMessagePopup(const std::string& title, const std::string& message,

@@ -16,7 +16,7 @@ BOOST_DESCRIBE_ENUM(RoomType, NONE, Poker5, Poker7, Ranking, Point, Winner)
 struct RoomKind {
   int type;  // if the game has an extra rule, the lower of this kind's two room types
   const char* nameTextKey;
-  char symbol;                           // the letter in the list of rooms
+  char listSymbol;                       // the letter in the list of rooms
   RoomType parsedType = RoomType::NONE;  // the same kind as a RoomType, if the game's tables use that enum
   // If the player chooses this kind with fewer seats selected, the highest number is selected instead.
   int minSeats = 2;

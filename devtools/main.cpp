@@ -32,7 +32,7 @@ namespace plazio {
 namespace {
 
 // Starts or joins a table without a tap, with the player's name from ClickStartServer or ClickConnect.
-class AutoStart : public Component {
+class EnterLanTableAtStart : public Component {
  public:
   bool isTablePending = false;       // a table still has to be started or joined
   std::optional<int> serverTcpPort;  // replaces the default of ServerController, also for tables started by a tap
@@ -79,7 +79,7 @@ class DesktopPhone : public SimulatedAndroid {
 };
 
 struct Options {
-  std::string scene, playerName, dataFolder;
+  std::string scene, lanPlayerName, dataFolder;
   std::optional<int> serverTcpPort;
 };
 
@@ -102,7 +102,7 @@ Options ParseOptions(int argc, char** argv) {
     } else if (options.scene.empty()) {
       options.scene = argument;
     } else {
-      options.playerName = argument;
+      options.lanPlayerName = argument;
     }
   }
   if (options.scene.empty()) throw std::runtime_error("the name of a scene is missing");
@@ -131,10 +131,10 @@ int RunDevtool(int argc, char** argv) {
   packages.MountBundledPackages();
   AddOverlays(options.scene);
   stage.LoadScene(options.scene);
-  ClickStartServer::name = options.playerName;
-  ClickConnect::nickname = options.playerName;
-  auto& starter = NewObject(stage.PersistentRoot()).Add<AutoStart>();
-  starter.isTablePending = !options.playerName.empty();
+  ClickStartServer::name = options.lanPlayerName;
+  ClickConnect::nickname = options.lanPlayerName;
+  auto& starter = NewObject(stage.PersistentRoot()).Add<EnterLanTableAtStart>();
+  starter.isTablePending = !options.lanPlayerName.empty();
   starter.serverTcpPort = options.serverTcpPort;
   window.RunUntilQuit();
   return 0;

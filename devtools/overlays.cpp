@@ -14,7 +14,7 @@ namespace plazio {
 
 COMPONENT(JumpScene)
 COMPONENT(PopupManagerTest)
-COMPONENT(BackToMenu)
+COMPONENT(OpenMenuOnBackKey)
 COMPONENT(OpenConsole)
 
 static void AddConsole() {  // Three fingers or the middle mouse button open the console.
@@ -33,7 +33,7 @@ void AddOverlays(const std::string& firstInMenu) {
     if (path.parent_path() == "scenes" && path.stem() != firstInMenu) scenes.push_back(path.stem());
   }
   Stage::current->onSceneLoaded.Add([](const std::string&) { AddConsole(); });
-  NewObject(Stage::current->PersistentRoot()).Add<BackToMenu>();
+  NewObject(Stage::current->PersistentRoot()).Add<OpenMenuOnBackKey>();
 }
 
 void JumpScene::OnDebugGui() {
@@ -59,7 +59,7 @@ void JumpScene::OpenScene(const std::string& scene) {
   Stage::current->LoadScene(scene);
 }
 
-void BackToMenu::OnFrame() {
+void OpenMenuOnBackKey::OnFrame() {
   const bool hasPopup = PopupManager::HasInstance() && !PopupManager::Instance()->Showing().empty();
   if (Keys::WasBackReleased() && !hasPopup) JumpScene::OpenScene("MenuScene");
 }

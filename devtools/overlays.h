@@ -29,9 +29,9 @@ class PopupManagerTest : public Component {
   FIELDS(PopupManagerTest, Component, isEnableGUI)
 };
 
-class BackToMenu : public Component {  // opens the menu with the back key, unless a popup is open
+class OpenMenuOnBackKey : public Component {  // opens the menu with the back key, unless a popup is open
   void OnFrame() override;
-  FIELDS(BackToMenu, Component)
+  FIELDS(OpenMenuOnBackKey, Component)
 };
 
 class OpenConsole : public Component {  // keeps the console open in scenes that show their results in the log

@@ -28,7 +28,7 @@ Common::ChannelUserListToC MakeUserList(int begin, int end) {
   return users;
 }
 
-constexpr auto bubbleTime = 1.8s;  // by then, new bubbles are floating and old ones have disappeared
+constexpr auto bubbleAnimationTime = 1.8s;  // by then, new bubbles are floating and old ones have disappeared
 
 LobbyChannelUserListUI& UserPanel() { return *Stage::current->SceneRoot().GetInTree<LobbyChannelUserListUI>(); }
 
@@ -47,7 +47,7 @@ TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
     Common::EnterChannelToC channel = MakeEnterChannelReply({});
     *channel.mutable_user_infos() = MakeUserList(0, userCount).user_infos();
     UserPanel().SetInfo(channel);
-    stage.RunFor(bubbleTime);
+    stage.RunFor(bubbleAnimationTime);
     return CountBubbles();
   };
   EXPECT_EQ(bubblesWithUsers(5), 4) << "the local player has a bubble";
@@ -60,13 +60,13 @@ TEST_SCENE(UsersWhoLeaveWhileThePanelIsClosedLoseTheirBubbles) {
   lobby.OpenChannel({});
   UserPanel().OnBtnOpen();
   lobby.Push(MakeUserList(1, 4));
-  stage.RunFor(bubbleTime);
+  stage.RunFor(bubbleAnimationTime);
   EXPECT_EQ(CountBubbles(), 3);
   UserPanel().OnBtnClose();
   lobby.Push(Common::ChannelUserListToC());  // all users leave
   lobby.Push(MakeUserList(10, 15));          // five others come
   UserPanel().OnBtnOpen();
-  stage.RunFor(bubbleTime);
+  stage.RunFor(bubbleAnimationTime);
   EXPECT_EQ(CountBubbles(), 5) << "not exactly the five new users have bubbles";
 }
 
@@ -103,7 +103,7 @@ TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
   UserPanel().OnBtnOpen();
   auto bubblesAfterList = [&](int begin, int end) {
     lobby.Push(MakeUserList(begin, end));
-    stage.RunFor(bubbleTime);
+    stage.RunFor(bubbleAnimationTime);
     return CountBubbles();
   };
   EXPECT_EQ(bubblesAfterList(1, 7), 6);
@@ -122,7 +122,7 @@ TEST_SCENE(AUserWhoReturnsForAMomentKeepsNoBubble) {
       stage.RunFor(0.05s);
     }
     lobby.Push(nobody);
-    stage.RunFor(bubbleTime);
+    stage.RunFor(bubbleAnimationTime);
     EXPECT_EQ(CountBubbles(), 0) << "a user who left still has a bubble";
   }
 }

@@ -13,7 +13,7 @@ COMPONENT(GameLobbySceneManager)
 
 void GameLobbySceneManager::OnActive() {
   LobbySceneManager::OnActive();
-  ListenUntilInactive(MyInfo::Instance().changed, &GameLobbySceneManager::OnMyInfoChanged);
+  ListenUntilInactive(MyInfo::Instance().changed, &GameLobbySceneManager::LoadChannelsAndRankingOnce);
 }
 
 void GameLobbySceneManager::OnFirstFrame() {
@@ -54,7 +54,7 @@ void GameLobbySceneManager::LoadChannelsAndRanking() {
   friendRankingReloadRequested();
 }
 
-void GameLobbySceneManager::OnMyInfoChanged() {
+void GameLobbySceneManager::LoadChannelsAndRankingOnce() {
   if (MyInfo::Instance().isInitialized && !hasRequestedChannels_ && channelListUI_->IsActive())
     LoadChannelsAndRanking();
 }

@@ -18,7 +18,7 @@ class GameLobbySceneManager : public LobbySceneManager {
   void ShowInLobbyUI() override;   // the channels and the banners; also loads the channels
   void ShowInChannelUI();          // the channels, and the rooms of the player's channel
   void SetQuickPlayVisible(bool isVisible);
-  void OnMyInfoChanged();         // loads the lists once, when the player's gold is known
+  void LoadChannelsAndRankingOnce();  // loads the lists once, when the player's gold is known
   void LoadChannelsAndRanking();  // the channels, whose order depends on the player's gold, and the friends' ranking
   void OnBtnQuickPlay();          // if the player is in no channel, first enters one that suits their gold
   void OnBtnChangeMode();         // shows the choice between the modes of Tien len

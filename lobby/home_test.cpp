@@ -249,11 +249,11 @@ constexpr int giftBoxType = 1;  // protocol value of the mailbox with gifts
 struct GiftBoxTest {  // the gift box is open and waits for its gifts
   LobbyHomeTest home;
   Common::MailBoxReply box;
-  static constexpr int giftCount = 120;  // more than a badge can show
+  static constexpr int reportedGiftCount = 120;  // more than a badge can show
   explicit GiftBoxTest(SceneTest& test) : home(test) {
     test.Show("<FriendRequestGiftBoxChecker/>");  // stores the numbers of new mails in MyInfo
     test.stage.Step();
-    PushGiftCount(giftCount);
+    PushGiftCount(reportedGiftCount);
     RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
     EXPECT_EQ(home.lobby.ExpectNextMessage<Common::MailBoxRequest>().mail_box_type(), giftBoxType);
   }
@@ -313,7 +313,7 @@ TEST_SCENE(ACollectedGiftIsAddedToTheBalance) {
   EXPECT_EQ(gifts.home.LabelText("goldText"), "1,284K") << "the balance changed before the player closed the alert";
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@Lobby_ReceiveGift"), "5,000"));
   EXPECT_EQ(gifts.home.LabelText("goldText"), "1,289K");
-  EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, gifts.giftCount - 1) << "the collected gift is still counted";
+  EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, gifts.reportedGiftCount - 1) << "the collected gift is still counted";
 }
 
 TEST_SCENE(CoinsFlyAfterAGiftIsCollected) {
@@ -328,9 +328,9 @@ TEST_SCENE(CoinsFlyAfterAGiftIsCollected) {
 TEST_SCENE(GiftsThatArriveDuringTheAlertAreCounted) {
   GiftBoxTest gifts(*this);
   gifts.AddAndCollectGift();
-  gifts.PushGiftCount(gifts.giftCount + 1);
+  gifts.PushGiftCount(gifts.reportedGiftCount + 1);
   CloseAlert(finger);
-  EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, gifts.giftCount + 1)
+  EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, gifts.reportedGiftCount + 1)
       << "the collected gift was subtracted from the server's new count";
   gifts.home.lobby.ExpectNextMessage<Common::MailBoxRequest>();  // because there are new gifts
 }

@@ -139,7 +139,7 @@ void LobbySceneManager::OnBtnChannelUserList() { Logger::Info("Show User List Po
 
 void LobbySceneManager::ReqChangeTienlenGameType() { Logger::Info("----ReqChangeTienlenGameType----"); }
 
-void LobbySceneManager::SwitchGameLocally(GameType game) {
+void LobbySceneManager::SetGameAndShowLobby(GameType game) {
   GameModeManager::Instance()->SetGameType(game);
   ChangeStateInLobby();
 }
@@ -151,7 +151,7 @@ void LobbySceneManager::ChangeStateInLobby() {
 
 // ---- entering the app and a lobby ------------------------------------------------------------------
 void LobbySceneManager::ReqEnterApp() {
-  BeginCancellableWait(enteringLobby_);
+  BeginCancellableWait(enteringAppOrLobby_);
   BrovikNetworkSender::Send(Common::EnterAppReq());
 }
 
@@ -160,7 +160,7 @@ void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes&) {
   GetTopPopup();
   ShowReserveMessagePopup();
   isInitialized_ = true;
-  enteringLobby_.End();
+  enteringAppOrLobby_.End();
 }
 
 void LobbySceneManager::GetTopPopup() { TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Home); }
@@ -202,7 +202,7 @@ void LobbySceneManager::BeginCancellableWait(BusyIndicator& busy) {
 }
 
 void LobbySceneManager::EndAllWaits() {
-  enteringLobby_.End();
+  enteringAppOrLobby_.End();
   changingChannel_.End();
   joiningRoom_.End();
 }

@@ -82,7 +82,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void CheckGuestNoti();        // shows guests the button for linking their account; only in the all-in-one app
   virtual void OnNetworkDisconnect(const std::string& reason);  // unused
   // Makes this the current game and shows its lobby, but does not ask the server to let the player in.
-  void SwitchGameLocally(GameType game);
+  void SetGameAndShowLobby(GameType game);
   virtual void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);  // stores the balances in MyInfo
   // The action runs once after the next reconnect, unless the reconnect opens another scene. A later call replaces the
   // action.
@@ -157,13 +157,13 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // Returns the id of the channel in the last request. If that was a request to return to the current channel, returns
   // the id of the channel that the player entered last.
   std::string RequestedChannelId() const;
-  bool isInitialized_ = false;     // true after the reply to ReqEnterApp(); in the all-in-one app, also after a table
-  BusyIndicator enteringLobby_;    // while the player enters the app; in the all-in-one app, also a lobby
-  BusyIndicator changingChannel_;  // while the player enters or leaves a channel
-  BusyIndicator joiningRoom_;      // while the player creates or joins a room
-  bool isLeavingChannel_ = false;  // true until the reply to ExitChannelToS
-  bool hasCancelledWait_ = false;  // if true, the lobby is loaded again after the reconnect
-  int currentChannelId_ = 0;       // see GetCurrentChannelID
+  bool isInitialized_ = false;  // true after the reply to ReqEnterApp(); in the all-in-one app, also after a table
+  BusyIndicator enteringAppOrLobby_;  // while the player enters the app; in the all-in-one app, also a lobby
+  BusyIndicator changingChannel_;     // while the player enters or leaves a channel
+  BusyIndicator joiningRoom_;         // while the player creates or joins a room
+  bool isLeavingChannel_ = false;     // true until the reply to ExitChannelToS
+  bool hasCancelledWait_ = false;     // if true, the lobby is loaded again after the reconnect
+  int currentChannelId_ = 0;          // see GetCurrentChannelID
 
  private:
   static bool IsLoggedIn();    // false during a reconnect, and if another device took over the session

@@ -39,7 +39,7 @@ TEST_SCENE(ATapOnAChannelEntersIt) {
 }
 
 // Enters another channel, in which the client then requests any room.
-void ChangeChannel(ScriptedLobbyServer& lobby) {
+void EnterAnotherChannel(ScriptedLobbyServer& lobby) {
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterChannelToS>().channel_id(), "tienlen:PRO-1");
   lobby.Push(MakeEnterChannelReply(someRooms));
@@ -48,7 +48,7 @@ void ChangeChannel(ScriptedLobbyServer& lobby) {
 TEST_SCENE(EnteringAChannelRequestsARoomWithTheLowestStake) {
   ScriptedLobbyServer lobby(*this);
   lobby.OpenChannel(someRooms);
-  ChangeChannel(lobby);
+  EnterAnotherChannel(lobby);
   const Common::JoinRoomInfo room = lobby.ExpectRoomRequest<Base::AutoJoinRoomReq>();
   constexpr int typeForEveryGame = 3;  // see GameLobbySceneManager::JoinAnyRoom()
   EXPECT_EQ(room.seed_money(), 1000);
@@ -58,7 +58,7 @@ TEST_SCENE(EnteringAChannelRequestsARoomWithTheLowestStake) {
 TEST_SCENE(TheFormForANewRoomOpensIfNoRoomFits) {
   ScriptedLobbyServer lobby(*this);
   lobby.OpenChannel(someRooms);
-  ChangeChannel(lobby);
+  EnterAnotherChannel(lobby);
   lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
   lobby.Reply(lobby.NoRoomFoundReply());
   stage.RunFor(popupTime);
@@ -479,7 +479,7 @@ TEST_SCENE(AReconnectWhileEnteringAChannelRequestsOneRoom) {
 
 // Cancels the wait for a reply, after which the client loads the lobby again. `result` says where the server has the
 // player.
-void CancelWait(SceneTest& test, ScriptedLobbyServer& lobby, ConnectResult result) {
+void CancelWaitAndReloadLobby(SceneTest& test, ScriptedLobbyServer& lobby, ConnectResult result) {
   lobby.CancelWaitAndReconnect(result);
   ReconnectManager::lobbyEntryNeeded();  // must have no effect, because the new scene enters the lobby itself
   if (result == ConnectResult::ReconnectRoom) lobby.ExpectNextMessage<Common::ExitRoomToS>();
@@ -494,7 +494,7 @@ TEST_SCENE(CancellingTheWaitForARoomKeepsThePlayerInTheChannel) {
   lobby.OpenChannel(someRooms);
   LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", /*password=*/"");
   lobby.ExpectNextMessage<Base::JoinRoomReq>();
-  CancelWait(*this, lobby, ConnectResult::ReconnectRoom);
+  CancelWaitAndReloadLobby(*this, lobby, ConnectResult::ReconnectRoom);
   lobby.LetReturnToChannel(someRooms);
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
   EXPECT_FALSE(IsBusy());
@@ -506,7 +506,7 @@ TEST_SCENE(CancellingAChangeOfChannelLeadsToTheLobby) {
   lobby.OpenChannel(someRooms);
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
-  CancelWait(*this, lobby, ConnectResult::ReconnectLobby);
+  CancelWaitAndReloadLobby(*this, lobby, ConnectResult::ReconnectLobby);
   lobby.ExpectNextMessage<Common::EnterLobbyReq>();  // this takes the player out of the channel
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   EXPECT_FALSE(IsBusy());

@@ -133,7 +133,7 @@ void PopupMission::SwitchTab(int tab) {
 void PopupMission::CheckNotifyClaim() {
   auto missions = LobbyMission::Instance();
   NotifyDaily_->SetActive(missions->CountClaimable(Daily) > 0);
-  NotifyLegacy_->SetActive(missions->CountClaimable(Legacy) > 0);
+  NotifyLegacy_->SetActive(missions->CountClaimable(LongTerm) > 0);
   GoClaimAll_->Enable(missions->CountClaimable(tabs_->GetSelectIndex()) > 0);
 }
 
@@ -154,7 +154,7 @@ void LobbyMission::RequestNotify() {
 }
 
 void LobbyMission::CheckNumberMissionComplete() {
-  MyInfo::Instance().checkMissionCount = CountClaimable(PopupMission::Daily) + CountClaimable(PopupMission::Legacy);
+  MyInfo::Instance().checkMissionCount = CountClaimable(PopupMission::Daily) + CountClaimable(PopupMission::LongTerm);
   MyInfo::Instance().changed();
 }
 
@@ -175,7 +175,7 @@ void LobbyMission::RcvLoadMission(const Common::LoadPlazioMissionResponse& reply
 }
 
 const google::protobuf::RepeatedPtrField<PlazioMissionInfo>& LobbyMission::MissionsOf(int tab) const {
-  return tab == PopupMission::Legacy ? data_.missionlegacy() : data_.missiondaily();
+  return tab == PopupMission::LongTerm ? data_.missionlegacy() : data_.missiondaily();
 }
 
 std::vector<PlazioMissionInfo> LobbyMission::MissionsToShow(int tab) const {

@@ -30,7 +30,7 @@ class MissonDailyItem : public InfiniteItem<Common::PlazioMissionInfo> {
 // The list of missions, with a tab for the daily ones and a tab for the long-term ones.
 class PopupMission : public PopupBase {
  public:
-  enum Tab { Daily, Legacy };  // Legacy means the long-term missions
+  enum Tab { Daily, LongTerm };
   // Shows LobbyMission's daily missions in the popup, which is already open. `missions` is only used for the time
   // at which the daily missions change.
   void ShowPopupMission(const Common::LoadPlazioMissionResponse& missions);

@@ -45,7 +45,7 @@ void TienlenGameModeSelectUI::SetChannelList(const std::vector<ChannelData>& cha
 
 void TienlenGameModeSelectUI::SetGameMode(GameType type) {
   LastChosenGame.Set(GetChannelIDPrefix(type));
-  LobbySceneManager::Instance()->SwitchGameLocally(type);  // also hides this screen
+  LobbySceneManager::Instance()->SetGameAndShowLobby(type);  // also hides this screen
 }
 
 }  // namespace plazio

@@ -133,7 +133,7 @@ TEST_SCENE(ARefusedClaimPaysNothing) {
   MissionsPopupTest popupTest(*this);
   ScriptedLobbyServer& lobby = popupTest.lobby;
   const int64_t oldGold = MyInfo::Instance().GameMoney();
-  LobbyMission::Instance()->RequestAllClaim(PopupMission::Legacy);
+  LobbyMission::Instance()->RequestAllClaim(PopupMission::LongTerm);
   EXPECT_EQ(lobby.ExpectNextMessage<Common::ClaimMultiPlazioMissionBonusRequest>().ids_size(), 1)
       << "the client did not claim exactly the completed missions";
   Common::ClaimMultiPlazioMissionBonusResponse refused;

@@ -23,7 +23,7 @@ void QuickPlaySetting::SetDefaultsOnce(GameType game) {
   bettingRule = options.defaultBettingRule;
 }
 
-void QuickPlaySetting::SelectAvailableStake(const std::vector<int64_t>& stakes) {
+void QuickPlaySetting::KeepStakeOrSelectHighest(const std::vector<int64_t>& stakes) {
   if (stakes.empty()) return;
   const bool isOffered = stakeIndex < std::ssize(stakes) && stakes[stakeIndex] == stake;
   if (stake && isOffered) return;
@@ -65,7 +65,7 @@ void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
   std::ranges::stable_sort(roomItemList_, {}, &RoomItemInfo::roomNo);
   filter_ = {};
   LocalizeText();
-  quickPlaySetting->SelectAvailableStake(stakes_.stakes);
+  quickPlaySetting->KeepStakeOrSelectHighest(stakes_.stakes);
   roomPlayers_->Hide();
   rooms_->InitTableView(roomItemList_);
   UpdateEmptyHints();

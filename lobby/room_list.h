@@ -24,7 +24,7 @@ struct QuickPlaySetting {
 
   void SetDefaultsOnce(GameType game);  // later calls have no effect
   // Keeps the stake if the channel's `stakes` have it at the same index. Otherwise selects the highest stake.
-  void SelectAvailableStake(const std::vector<int64_t>& stakes);
+  void KeepStakeOrSelectHighest(const std::vector<int64_t>& stakes);
 };
 inline PerRun<QuickPlaySetting> quickPlaySetting;
 

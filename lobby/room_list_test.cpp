@@ -254,12 +254,12 @@ TEST_SCENE(TheNewRoomFormSelectsAnAffordableStakeAndShowsAHint) {
 
 TEST(QuickPlaySetting, KeepsItsStakeOnlyIfTheChannelOffersIt) {
   QuickPlaySetting setting{.stakeIndex = 2, .stake = 10'000};
-  setting.SelectAvailableStake({1000, 5000, 10'000});
+  setting.KeepStakeOrSelectHighest({1000, 5000, 10'000});
   EXPECT_EQ(setting.stakeIndex, 2);
-  setting.SelectAvailableStake({500, 1000});
+  setting.KeepStakeOrSelectHighest({500, 1000});
   EXPECT_EQ(setting.stakeIndex, 1);
   EXPECT_EQ(setting.stake, 1000);
-  setting.SelectAvailableStake({2000, 5000});
+  setting.KeepStakeOrSelectHighest({2000, 5000});
   EXPECT_EQ(setting.stake, 5000) << "the setting kept a stake that this channel does not offer";
 }
 

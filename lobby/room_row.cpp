@@ -43,7 +43,7 @@ void LobbyRoomListItem::Set(const RoomItemInfo& room) {
 void LobbyRoomListItem::ShowRoomType(GameType game) {
   const bool isXito = game == GameType::Xito;
   if (isXito) Logger::Info("xito filter " + std::to_string(info_.roomType));
-  if (auto* kind = GameOf(game).roomOptions.FindKind(info_.roomType)) roomType_->text = kind->symbol;
+  if (auto* kind = GameOf(game).roomOptions.FindKind(info_.roomType)) roomType_->text = kind->listSymbol;
   const bool hasDiscard = isXito && info_.IsDiscardMode();
   discard_->SetActive(hasDiscard);
   stake_->object.position.y = hasDiscard ? 11 : 0;  // the text about the discard is below the stake

@@ -30,7 +30,7 @@ std::string PopupVisibilityKey(const ToppopupItemData& item, const std::string& 
 }
 
 // Returns the keys for the current game and platform. The list is empty if the popup is not meant for them.
-std::vector<std::string> VisibilityKeys(const ToppopupItemData& item) {
+std::vector<std::string> VisibilityKeysForCurrentGame(const ToppopupItemData& item) {
   std::vector<std::string> keys;
   const std::string currentGame = ToString(GameModeManager::GetCurrentGameMode());
   // Other platforms are only for developers and count as Android.
@@ -55,8 +55,8 @@ std::string FormatIsoDateTime(DateTime time) {  // "2030-01-31 23:59:59"
 }
 
 // Returns whether the popup is active now, for the current game and platform.
-bool IsScheduledNow(const ToppopupItemData& item) {
-  if (VisibilityKeys(item).empty()) return false;
+bool IsActiveForCurrentGame(const ToppopupItemData& item) {
+  if (VisibilityKeysForCurrentGame(item).empty()) return false;
   if (item.active != 1) {
     Logger::Info(Format("item.ID :{0} -------- Active : {1}", item.id, item.active));
     return false;
@@ -82,8 +82,8 @@ void UnhideOnNewDay(const ToppopupItemData& item) {
 }
 
 // Call UnhideOnNewDay() first. Otherwise, a popup that was hidden on an earlier day still counts as hidden.
-bool IsHiddenToday(const ToppopupItemData& item) {
-  return std::ranges::none_of(VisibilityKeys(item),
+bool IsHidden(const ToppopupItemData& item) {
+  return std::ranges::none_of(VisibilityKeysForCurrentGame(item),
                               [](auto& key) { return PlayerPrefs::GetInt(key, /*defaultValue=*/1) == 1; });
 }
 
@@ -121,9 +121,9 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   std::ranges::stable_sort(items, std::greater(), &ToppopupItemData::heavy);
   std::vector<ToppopupItemData> dueItems;
   for (auto& item : items) {
-    if (!IsScheduledNow(item)) continue;
+    if (!IsActiveForCurrentGame(item)) continue;
     UnhideOnNewDay(item);
-    if (IsHiddenToday(item)) continue;
+    if (IsHidden(item)) continue;
     Logger::Info("------------- TOP PopupManagerAdd item " + item.popUpName);
     dueItems.push_back(item);
   }
@@ -132,7 +132,7 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
 }
 
 void TopPopupManager::HideUntilTomorrow(const ToppopupItemData& item) {
-  for (auto& key : VisibilityKeys(item)) PlayerPrefs::Set(key, 0);
+  for (auto& key : VisibilityKeysForCurrentGame(item)) PlayerPrefs::Set(key, 0);
 }
 
 void TopPopupManager::ShowPopupFromLobby(std::vector<ToppopupItemData> items) {

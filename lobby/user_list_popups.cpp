@@ -58,7 +58,7 @@ void PopupChannel_UserList::SortItemChannelUserByLevel() {
   Sort([](auto& a, auto& b) { return a.level() > b.level(); });
 }
 void PopupChannel_UserList::SortItemChannelUserByName() {
-  Sort([](auto& a, auto& b) { return CompareAlphabetically(a.nickname(), b.nickname()) < 0; });
+  Sort([](auto& a, auto& b) { return CompareInVietnameseOrder(a.nickname(), b.nickname()) < 0; });
 }
 void PopupChannel_UserList::SortItemChannelUserByClasses() {
   Sort([](auto& a, auto& b) { return a.class_type() > b.class_type(); });

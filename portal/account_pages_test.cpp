@@ -44,7 +44,7 @@ TEST_F(AccountPagesTest, TheOldEmailAddressGetsANoticeOfTheChange) {
 struct EmailChangeTest : AccountPagesTest {  // Minh has an email address and a safe password.
   EmailChangeTest() {
     EXPECT_TRUE(SaveEmail("email=minh@mail.vn"));
-    phone.SignIn(minh);
+    phone.ConnectAndLogin(minh);
     Common::CreateSafeMoneyServicePasswordRequest creation;
     creation.set_password("123456");
     phone.Ask<Common::CreateSafeMoneyServicePasswordReply>(creation);

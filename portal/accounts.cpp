@@ -45,13 +45,13 @@ void CreateAccountsTable(Database& database) {
   database.Run("CREATE INDEX IF NOT EXISTS accounts_by_id ON accounts(plazio_id)");
   database.Run("CREATE INDEX IF NOT EXISTS accounts_by_name ON accounts(folded)");
   database.Run("CREATE INDEX IF NOT EXISTS accounts_by_look ON accounts(look)");
-  // Increase this when FoldCase, SimplifyNickname or LookalikeKey change their results.
+  // Increase this when FoldCase, NormalizeNickname or LookalikeKey change their results.
   constexpr int comparisonVersion = 1;
   if (database.QueryNumberOrZero("PRAGMA user_version") < comparisonVersion) {
     database.InTransaction([&] {
       for (auto rows = database.Query("SELECT id, nickname FROM accounts WHERE nickname != ''"); rows.executeStep();) {
         const std::string nickname = rows.getColumn(1).getString();
-        database.Run("UPDATE accounts SET folded = ?, look = ? WHERE id = ?", FoldCase(SimplifyNickname(nickname)),
+        database.Run("UPDATE accounts SET folded = ?, look = ? WHERE id = ?", FoldCase(NormalizeNickname(nickname)),
                      LookalikeKey(nickname), rows.getColumn(0).getInt64());
       }
       database.Run("PRAGMA user_version = " + std::to_string(comparisonVersion));
@@ -207,7 +207,7 @@ void Accounts::SaveExceptBalances(const Account& account) {
       "UPDATE accounts SET nickname = ?, folded = ?, look = ?, sex = ?, level = ?, previous_login = ?, last_login = ?, "
       "last_channel = ?, ban_reason = ?, comment = ?, takes_friends = ?, takes_messages = ?, takes_invitations = ? "
       "WHERE id = ?",
-      account.nickname, FoldCase(SimplifyNickname(account.nickname)), LookalikeKey(account.nickname), account.sex,
+      account.nickname, FoldCase(NormalizeNickname(account.nickname)), LookalikeKey(account.nickname), account.sex,
       account.level, account.previousLoginTime, account.lastLoginTime, account.lastChannelId, account.banReason,
       account.selfDescription, account.allowsFriendRequests, account.allowsMessages, account.allowsInvitations,
       account.id);
@@ -300,7 +300,7 @@ std::optional<int64_t> Accounts::Authenticate(std::string_view token, TokenKind 
   if (kind == TokenKind::Login && !replacedDigest.empty()) {
     // Clears `login` first. Otherwise, deleting the replaced token would also delete this one.
     database_.Run("UPDATE tokens SET login = '' WHERE digest = ?", digest);
-    DeleteToken(replacedDigest);
+    DeleteTokenWithDependents(replacedDigest);
   }
   return owner;
 }
@@ -312,6 +312,8 @@ bool Accounts::IsTokenDigestValid(std::string_view digest) const {
 void Accounts::RevokeAllTokens(int64_t account) { database_.Run("DELETE FROM tokens WHERE account = ?", account); }
 
 // The trigger `ended_tokens` then deletes the tokens that belong to this one.
-void Accounts::DeleteToken(const std::string& digest) { database_.Run("DELETE FROM tokens WHERE digest = ?", digest); }
+void Accounts::DeleteTokenWithDependents(const std::string& digest) {
+  database_.Run("DELETE FROM tokens WHERE digest = ?", digest);
+}
 
 }  // namespace plazio

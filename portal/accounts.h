@@ -98,7 +98,7 @@ class Accounts {
   std::optional<int64_t> Authenticate(std::string_view token, TokenKind kind);
   bool IsTokenDigestValid(std::string_view digest) const;
   // Also revokes the tokens that belong to this one or would replace it.
-  void RevokeToken(std::string_view token) { DeleteToken(Blake2bHexDigest(token)); }
+  void RevokeToken(std::string_view token) { DeleteTokenWithDependents(Blake2bHexDigest(token)); }
   // Also ends the logins that replaced this one or were replaced by it. Returns the account, or nothing if the login
   // already ended.
   std::optional<int64_t> EndLogin(std::string_view loginToken);
@@ -106,7 +106,7 @@ class Accounts {
   void RevokeAllTokens(int64_t account);
 
  private:
-  void DeleteToken(const std::string& digest);
+  void DeleteTokenWithDependents(const std::string& digest);
   std::optional<Account> ReadAccount(SQLite::Statement query) const;
   Account CreateAccount(std::string_view provider, std::string_view externalId, std::string_view passwordHash);
   // Like TransferFunds, but can also take gold from a player who is in a hand.

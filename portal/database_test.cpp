@@ -54,7 +54,7 @@ TEST_F(FullDatabaseTest, CommonRequestsReadFewRows) {
   TestClient phone(*this, "phone");
   SlowestQueryRecorder::slowest = {};  // without the queries that filled the tables
 
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
   phone.Ask<Common::UserInfoReply>(Common::EnterAppReq());
   phone.Ask<Common::ConsumeReply>(Common::ConsumeRequest());
   phone.Ask<Common::MailBoxReply>(Common::MailBoxRequest());

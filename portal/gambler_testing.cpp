@@ -22,7 +22,7 @@ Gambler::Gambler(PortalTest& test, int64_t account, const std::string& clientRun
   user->AddListener<Aiocommon::AIOBossCanStartGameNoti>([this](auto&, auto) {
     if (startsHandsAutomatically) user->Send(Aiocommon::AIOStartGameToS());
   });
-  SignIn(account);
+  ConnectAndLogin(account);
 }
 
 LoginResultText Gambler::Reconnect(const std::string& token) {
@@ -94,7 +94,7 @@ bool TableTest::DisruptAtRandom(Gambler& player) {
   }
   if (event == SwitchesDevice) {
     TestClient tablet(*this, "tablet of " + player.clientRunId, player.game);
-    tablet.ConnectAs(player.account);
+    tablet.ConnectAndAuthenticate(player.account);
     tablet.Login(/*endOtherSession=*/true);
     player.Reconnect();
     return true;

@@ -16,7 +16,7 @@ constexpr Seconds videoPause = 61s;  // The portal counts at most one video per 
 using ResultCodeName = std::string;  // such as "RetOk"
 
 struct GoldTest : PortalTest {
-  GoldTest() { phone.SignIn(minh); }
+  GoldTest() { phone.ConnectAndLogin(minh); }
   int64_t minh = portal.MakeAccount("Minh");
   TestClient phone{*this, "phone"};
 
@@ -117,7 +117,7 @@ TEST_F(GoldTest, ASafeCanBeUsedOnlyWithAPassword) {
 TEST_F(GoldTest, TheSafeNeedsItsPasswordAfterEachAppStart) {
   CreateSafePassword("123456");
   TestClient tablet(*this, "tablet");
-  tablet.ConnectAs(minh);
+  tablet.ConnectAndAuthenticate(minh);
   EXPECT_EQ(tablet.Login(/*endOtherSession=*/true), "login RetOk");
   EXPECT_EQ(DepositInSafe(tablet, 1000), "RetFail") << "another run of the app opened the safe without the password";
   EXPECT_EQ(UnlockSafe(tablet, "123456"), "Success");
@@ -278,7 +278,7 @@ TEST_F(GoldTest, APurchaseIsCreditedOnceEvenAfterALostReply) {
   const int64_t goldAfterPurchase = welcomeGold + FindProduct(goldPack)->GoldWithBonus();
   EXPECT_EQ(MinhAccount().gold, goldAfterPurchase);
   phone.events.clear();
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
   DeliverPurchases();
   EXPECT_EQ(MinhAccount().gold, goldAfterPurchase) << "the purchase was credited twice";
 }
@@ -560,7 +560,7 @@ TEST_F(GoldTest, AVipLevelReachedWhileDisconnectedIsAnnouncedLater) {
   int announcedLevel = 0;
   phone.user->AddListener<Common::UpGradeVipReply>(
       [&](auto&, const auto& notice) { announcedLevel = notice.new_vip_level(); });
-  phone.ConnectAs(minh);
+  phone.ConnectAndAuthenticate(minh);
   phone.Login(/*endOtherSession=*/true);
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   EXPECT_TRUE(WaitUntil([&] { return announcedLevel == 1; }));
@@ -595,7 +595,7 @@ TEST_F(GoldTest, TheBalanceIncludesTheLoginBonusAtOnce) {
 struct LedgerTest : GoldTest {
   LedgerTest() {
     CreateSafePassword("123456");
-    ChangeAccount(minh, [](Account& player) { player.level = 12; });  // high enough to send gifts
+    ChangeAccountExceptBalances(minh, [](Account& player) { player.level = 12; });  // high enough to send gifts
     SignInAgain(tablet);
   }
   int RandomBelow(int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); }
@@ -620,7 +620,7 @@ void LedgerTest::SignInAgain(TestClient& player) {
     WaitUntil([&] { return !player.IsConnected(); });
     for (int i = 0; i < 3; ++i) RunFrame();  // receives the last events of the old connection
     player.events.clear();
-    player.ConnectAs(minh);
+    player.ConnectAndAuthenticate(minh);
   } while (player.Login(/*endOtherSession=*/true) != "login RetOk");
 }
 

@@ -228,7 +228,7 @@ TEST_F(FastChatTest, APlayerIsWarnedOnceUntilTheySlowDown) {
 
 TEST_F(HostileClientTest, AChatMessageWithControlCharactersIsDropped) {
   TienlenGambler one(*this, minh, "phone"), hostile(*this, tu, "hostile");
-  ChangeAccount(tu, [](Account& player) { player.level = maxMutedLevel + 1; });
+  ChangeAccountExceptBalances(tu, [](Account& player) { player.level = maxMutedLevel + 1; });
   std::vector<std::string> received;
   const auto listen = [&](auto&, const auto& line) { received.push_back(line.message()); };
   one.user->AddListener<Common::ChannelChatMessageToC>(listen);
@@ -253,8 +253,8 @@ TEST_F(HostileClientTest, AChatMessageWithControlCharactersIsDropped) {
 
 TEST_F(HostileClientTest, AFloodOfMessagesDelaysOnlyItsSender) {
   TestClient one(*this, "phone"), hostile(*this, "hostile");
-  one.SignIn(minh);
-  hostile.SignIn(tu);
+  one.ConnectAndLogin(minh);
+  hostile.ConnectAndLogin(tu);
   auto handledMessages = [&] {
     return std::ranges::count_if(portal.Trace(), [](auto& line) { return line.starts_with("> FreeGoldToS"); });
   };
@@ -297,7 +297,7 @@ struct ManyConnectionsTest : HostileClientTest {
   }
   void OpenHostileConnection(int port) { sockets.push_back(OpenConnectedSocket(port, "127.0.0.2")); }
   // Sends the same ping `count` times. When the portal handles a ping, its trace gets the line "> Ping `seq`".
-  static void SendPingRepeatedly(int socket, int seq, int count) {
+  static void SendIdenticalPings(int socket, int seq, int count) {
     Base::Header ping;
     ping.set_msg_name("Ping");
     ping.set_seq(seq);
@@ -319,8 +319,8 @@ TEST_F(ManyConnectionsTest, ManyConnectionsOfOneAddressDelayNoOtherClient) {
   for (int i = 0; i < hostileConnections; ++i) OpenHostileConnection(portal.GamePort());
   sockets.push_back(OpenConnectedSocket(portal.GamePort()));  // the other client, with an address of its own
   ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(hostileConnections + 1); }));
-  for (int socket : sockets) SendPingRepeatedly(socket, /*seq=*/1, /*count=*/200);
-  SendPingRepeatedly(sockets.back(), /*seq=*/2, /*count=*/1);  // the other client's last ping
+  for (int socket : sockets) SendIdenticalPings(socket, /*seq=*/1, /*count=*/200);
+  SendIdenticalPings(sockets.back(), /*seq=*/2, /*count=*/1);  // the other client's last ping
   ASSERT_TRUE(WaitUntil([&] { return CountInTrace("> Ping 2"); }));
   EXPECT_LT(CountInTrace("> Ping 1"), 1000) << "the other client had to wait for most of the 6000 pings";
 }
@@ -333,7 +333,7 @@ TEST_F(ManyConnectionsTest, OneAddressCannotUseUpAllConnections) {
   }
   EXPECT_TRUE(WaitUntil([this] { return CountClosed() == extraConnections; }));
   TestClient one(*this, "phone");
-  one.SignIn(minh);
+  one.ConnectAndLogin(minh);
 }
 
 TEST_F(ManyConnectionsTest, AConnectionClosesEvenIfTheClientNeverReads) {
@@ -342,13 +342,13 @@ TEST_F(ManyConnectionsTest, AConnectionClosesEvenIfTheClientNeverReads) {
   constexpr int connectionCount = 30, bytesPerMessage = 250'000;
   for (int i = 0; i < connectionCount; ++i) OpenHostileConnection(portal.GamePort());
   ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(connectionCount); }));
-  portal.server.sockets.transferTimeoutSeconds = 0.1;
+  portal.server.sockets.maxTransferSeconds = 0.1;
   for (int i = 0; i < connectionCount; ++i) {
     for (int id = i + 1; id <= connectionCount; ++id) portal.server.sockets.Send(id, std::string(bytesPerMessage, 'x'));
     for (int frame = 0; frame < 10; ++frame) RunFrame();  // the server passes the messages to the system
   }
   for (int id = 1; id <= connectionCount; ++id) portal.server.CloseAfterSending(id);
-  for (int socket : sockets) SendPingRepeatedly(socket, /*seq=*/1, /*count=*/1);
+  for (int socket : sockets) SendIdenticalPings(socket, /*seq=*/1, /*count=*/1);
   EXPECT_TRUE(WaitUntil([&] {
     for (int id = 1; id <= connectionCount; ++id) {
       if (portal.server.FindConnection(id)) return false;
@@ -376,7 +376,7 @@ TEST_F(HostileClientTest, AClientThatNeverAuthenticatesIsDisconnected) {
 TEST_F(HostileClientTest, CreatingManyRoomsDelaysNoOtherClient) {
   TestClient one(*this, "phone");
   TienlenGambler hostile(*this, tu, "hostile");
-  one.SignIn(minh);
+  one.ConnectAndLogin(minh);
   hostile.EnterChannel();
   Base::CreateRoomReq room;
   *room.add_payload() = ToPayloadEntry(Packet(MakeJoinInfo(stake, TienlenRoomType::Ranking)));
@@ -392,8 +392,8 @@ TEST_F(HostileClientTest, CreatingManyRoomsDelaysNoOtherClient) {
 
 TEST_F(HostileClientTest, CheckingManyPasswordsDelaysNoOtherClient) {
   TestClient one(*this, "phone"), hostile(*this, "hostile");
-  one.SignIn(minh);
-  hostile.SignIn(tu);
+  one.ConnectAndLogin(minh);
+  hostile.ConnectAndLogin(tu);
   Common::CreateSafeMoneyServicePasswordRequest creation;
   creation.set_password("123456");
   hostile.Ask<Common::CreateSafeMoneyServicePasswordReply>(creation);
@@ -415,7 +415,7 @@ TEST_F(HostileClientTest, CheckingManyPasswordsDelaysNoOtherClient) {
 
 TEST_F(HostileClientTest, HugeListsInRequestsAreNotProcessed) {
   TestClient hostile(*this, "hostile");
-  hostile.SignIn(tu);
+  hostile.ConnectAndLogin(tu);
   Common::ClaimMultiPlazioMissionBonusRequest missions;
   for (int i = 0; i < 30'000; ++i) missions.add_ids(1);
   EXPECT_LT(hostile.Ask<Common::ClaimMultiPlazioMissionBonusResponse>(missions).ids_size(), 100);

@@ -61,7 +61,7 @@ asio::awaitable<HttpResponse> AwaitResponse(SocketServer& socketServer, HttpRequ
 
 // Handles the requests of one connection, one after the other, until the connection is closed.
 asio::awaitable<void> ServeHttpConnection(ServerLoop& loop, beast::tcp_stream stream, SocketServer& socketServer) {
-  const auto timeout = InMicroseconds(socketServer.transferTimeoutSeconds);
+  const auto timeout = InMicroseconds(socketServer.maxTransferSeconds);
   const std::string address = ServerLoop::AddressOf(stream.socket());
   const ServerLoop::CountedConnection countedConnection(loop, address);
   try {

@@ -185,9 +185,9 @@ TEST_F(IdentityTest, AFacebookUserAlwaysGetsTheSameAccount) {
 }
 
 TEST_F(IdentityTest, SdkCallsReturnSimulatedFaults) {
-  constexpr int anyErrorCode = 3701, inService = 200, inMaintenance = 303;
-  portal.FailNextSdkCall("items", anyErrorCode);
-  EXPECT_EQ(ErrorCode(CallSdk("items", {})), anyErrorCode);
+  constexpr int simulatedErrorCode = 3701, inService = 200, inMaintenance = 303;
+  portal.FailNextSdkCall("items", simulatedErrorCode);
+  EXPECT_EQ(ErrorCode(CallSdk("items", {})), simulatedErrorCode);
   portal.SetNextLaunchStatus(inMaintenance, "Bảo trì");
   const auto getLaunchStatus = [&] {
     return json::value(CallSdk("launching", {})).at_pointer("/launching/status/code");

@@ -59,15 +59,15 @@ void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteTo
   const bool isAvailable = canEnterRoom && IsFreeToJoin(*session, *room.channel->game) && !room.IsFull() &&
                            invitee->allowsInvitations && !relationships.HasBlockBetween(invitee->id, inviterAccount);
   const bool isFromFriend = isAvailable && relationships.Has(invitee->id, Relationships::Friend, inviterAccount);
-  // The values of the protocol. TooMany: the inviter or the invited player has reached a limit.
-  enum { Delivered, NotAvailable, TooMany = 3 };
+  // The values of the protocol. LimitReached: the inviter or the invited player has reached a limit.
+  enum { Delivered, NotAvailable, LimitReached = 3 };
   Common::PlayerInviteResultToC result;
   result.set_other_nickname(request.other_nickname());
   if (!isAvailable) {
     result.set_ret_code(NotAvailable);
   } else if (!limiter.CanInvite(inviterAccount, invitee->id, isFromFriend, call.server.Now()) ||
              !call.AllowMessageToPlayers()) {  // the same limit as for chat messages
-    result.set_ret_code(TooMany);
+    result.set_ret_code(LimitReached);
   } else {
     result.set_ret_code(Delivered);
   }

@@ -27,7 +27,7 @@ struct InvitationTest : TableTest {
     EXPECT_TRUE(TryRunUntil([&] { return !room.empty(); }, 5s));
     return invitee.JoinRoom(room, password);
   }
-  enum { Delivered, NotAvailable, TooMany = 3 };  // the values of the protocol
+  enum { Delivered, NotAvailable, LimitReached = 3 };  // the values of the protocol
   static constexpr int64_t stake = 100;
   TienlenGambler inviter{*this, minh, "phone"};
 };
@@ -88,7 +88,7 @@ TEST_F(InvitationTest, APlayerInvitesTheSamePlayerOncePerMinute) {
   TienlenGambler invitee(*this, lan, "tablet");
   invitee.EnterChannel();
   EXPECT_EQ(Invite(inviter, lan), Delivered);
-  EXPECT_EQ(Invite(inviter, lan), TooMany);
+  EXPECT_EQ(Invite(inviter, lan), LimitReached);
   AdvanceClock(61s);
   EXPECT_EQ(Invite(inviter, lan), Delivered);
 }
@@ -103,7 +103,7 @@ TEST_F(InvitationTest, OnlyThreeStrangersCanInviteAPlayerPerMinute) {
     stranger.CreateRoom(MakeJoinInfo(stake, TienlenRoomType::Ranking));
     results.push_back(Invite(stranger, lan));
   }
-  EXPECT_EQ(results, (std::vector<int>{Delivered, Delivered, Delivered, TooMany}));
+  EXPECT_EQ(results, (std::vector<int>{Delivered, Delivered, Delivered, LimitReached}));
   Relationships(portal.server).AddOneWay(lan, Relationships::Friend, minh);
   EXPECT_EQ(Invite(inviter, lan), Delivered) << "the limit for strangers applied to a friend";
 }

@@ -46,7 +46,7 @@ void AuthenticateByLoginToken(Call& call, const Base::AuthenticationReq& request
   const auto owner = call.server.accounts.Authenticate(request.password(), Accounts::TokenKind::Login);
   Session* previous = call.server.FindSession(call.connection.account);
   // A client that is already logged in on this connection has to log in again.
-  if (previous && previous->connectionId == call.connection.id) call.server.DisconnectSession(*previous);
+  if (previous && previous->connectionId == call.connection.id) call.server.MarkSessionDisconnected(*previous);
   if (owner && std::to_string(*owner) == request.account_id()) {
     call.connection.account = *owner;
     call.connection.clientRunId = request.device_id();
@@ -86,7 +86,7 @@ void SignOutOldDevice(Server& server, Session& old, const std::string& newDevice
   Base::ForceLogoutNoti notice;
   *notice.add_payload() = ToPayloadEntry(Packet(result));
   if (Connection* connection = server.FindConnection(old.connectionId)) server.Push(*connection, notice);
-  server.DisconnectSession(old);
+  server.MarkSessionDisconnected(old);
 }
 
 Common::LocationInfo ToLocationInfo(const Session& session) {
@@ -166,7 +166,7 @@ LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Com
   const bool hasOtherConnection = old && old->connectionId && old->connectionId != call.connection.id;
   if (hasOtherConnection) {
     server.CloseAfterSending(old->connectionId);
-    server.DisconnectSession(*old);
+    server.MarkSessionDisconnected(*old);
   }
   result = ToAcceptedLoginResult(account, keepsLocation ? old : nullptr);
   Session session = NewSession(call, request.id());
@@ -215,7 +215,7 @@ void Login(Call& call, const Base::LoginReq& request) {
     reply.set_result_code(Base::FALSE);
   } else {
     call.connection.appId = call.header.service();
-    call.connection.loginSubId = call.header.subid();
+    call.connection.headerSubId = call.header.subid();
     reply.set_is_relogined(result.has_location_info());
     if (result.ret_code() == LoginResult::RET_RELOGIN_ROOM) {
       reply.set_rejoined_roomid(result.location_info().channel_id() + '#' +
@@ -249,7 +249,7 @@ Common::UpdateUserInfoToC::eRetCode CheckInitialProfile(const Accounts& accounts
 
 void SetInitialProfile(Call& call, const Common::UpdateUserInfoToS& request) {
   Account account = CallerAccount(call);
-  const std::string name = SimplifyNickname(request.nickname());
+  const std::string name = NormalizeNickname(request.nickname());
   Common::UpdateUserInfoToC reply;
   if (auto retCode = call.server.simulatedFaults.refusedNicknames.Take()) {
     reply.set_ret_code(Common::UpdateUserInfoToC::eRetCode(*retCode));

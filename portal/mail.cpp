@@ -38,9 +38,9 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
       "INSERT INTO mails(receiver, sender, category, text, reason, gold, at) VALUES(?, ?, ?, ?, ?, ?, ?)", receiver,
       mail.sender, int(mail.category), mail.text, mail.giftReasonTextKey, mail.gold, UnixMilliseconds(server_));
   const int64_t id = server_.database.LastInsertedRowId();
-  TrimMessages(receiver);
+  DeleteLeastImportantMessages(receiver);
   if (!server_.database.QueryNumberOrZero("SELECT 1 FROM mails WHERE id = ?", id))
-    return false;  // deleted by TrimMessages
+    return false;  // deleted by DeleteLeastImportantMessages
   // The first message from a stranger shows a notice on the receiver's screen. Until this message is read, later
   // messages only change the number of new mails. Otherwise a stranger could fill the screen with notices.
   const bool hasUnreadFromStranger =
@@ -68,7 +68,7 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
 // friend's unread message, 4 for a friend's read message, 3 for a friend request, 2 for other unread messages, and 1
 // for other read messages. So a friend's message is never deleted to make space for a stranger's. The table `ties` has
 // the Relationships.
-void Mailboxes::TrimMessages(int64_t receiver) {
+void Mailboxes::DeleteLeastImportantMessages(int64_t receiver) {
   server_.database.Run(
       "DELETE FROM mails WHERE id IN (SELECT id FROM mails "
       "LEFT JOIN ties ON account = receiver AND other = sender AND tie = ?3 WHERE receiver = ?1 AND" +

@@ -10,7 +10,7 @@ namespace {
 
 struct MissionsTest : TableTest {
   std::map<int, int64_t> progress;  // by MissionGoal; only has missions that belong to one game
-  void AddProgressOf(Gambler& player) {
+  void CollectMissionProgress(Gambler& player) {
     Common::LoadPlazioMissionRequest request;
     request.set_load_mission_daily(true);
     request.set_load_mission_legacy(true);
@@ -22,7 +22,7 @@ struct MissionsTest : TableTest {
     }
   }
   // Creates a room and plays in it until the player wins a hand. Then adds the player's missions to `progress`.
-  void WinHandAndAddProgress(Gambler& player, const Common::JoinRoomInfo& joinInfo) {
+  void WinHandAndCollectProgress(Gambler& player, const Common::JoinRoomInfo& joinInfo) {
     portal.SetGoldSilently(player.account, 1'000'000);
     player.startsHandsAutomatically = true;
     player.EnterChannel();
@@ -32,12 +32,12 @@ struct MissionsTest : TableTest {
       return portal.server.database.QueryNumberOrZero("SELECT 1 FROM deeds WHERE account = ? AND deed = ?",
                                                       player.account, MissionGoal::WinAnyGame) != 0;
     }));
-    AddProgressOf(player);
+    CollectMissionProgress(player);
     player.user->Send(Common::ExitRoomToS());  // Otherwise this player could get the next preset deal.
     EXPECT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(player.account); }));
   }
   // In Tien len, a player bombs the opponent's two of hearts with four fours, and then wins.
-  void ThrowBombAndAddProgress();
+  void WinWithBombAndCollectProgress();
   static constexpr int64_t stake = 100;
 };
 
@@ -49,7 +49,7 @@ class IdlePlayer : public Gambler {  // never acts; the table plays the cards
   std::string TableHandSnapshot(Table&) override { return ""; }
 };
 
-void MissionsTest::ThrowBombAndAddProgress() {
+void MissionsTest::WinWithBombAndCollectProgress() {
   TienlenGambler opponent(*this, minh, "opponent"), bomber(*this, lan, "bomber");
   opponent.isPlayedByTest = bomber.isPlayedByTest = true;
   opponent.EnterChannel();
@@ -65,20 +65,20 @@ void MissionsTest::ThrowBombAndAddProgress() {
   bomber.ThrowCards(CardNumbers("4h 4d 4c 4s"));
   // The table plays the bomber's last card.
   ASSERT_TRUE(TryRunUntil([&] { return bomber.receivedHandResults == 1; }));
-  AddProgressOf(bomber);
+  CollectMissionProgress(bomber);
 }
 
 TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
   XitoGambler xitoPlayer(*this, portal.MakeAccount("Xito"), "xito");
-  WinHandAndAddProgress(xitoPlayer, MakeJoinInfo(stake, sevenCardRoom, /*maxPlayers=*/5));
+  WinHandAndCollectProgress(xitoPlayer, MakeJoinInfo(stake, sevenCardRoom, /*maxPlayers=*/5));
   RummyGambler rummyPlayer(*this, portal.MakeAccount("Rummy"), "rummy");
-  WinHandAndAddProgress(rummyPlayer, MakeJoinInfo(stake, int(RummyRoomType::MISSION_CHAIN)));
+  WinHandAndCollectProgress(rummyPlayer, MakeJoinInfo(stake, int(RummyRoomType::MISSION_CHAIN)));
   IdlePlayer maubinhPlayer(*this, portal.MakeAccount("Maubinh"), "maubinh", Common::TUVO);
   // Cards whose numbers differ by 13 have the same rank. So the first hand has six pairs, which win outright.
   portal.QueuePresetDeal(
       {{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12}, {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}});
-  WinHandAndAddProgress(maubinhPlayer, MakeJoinInfo(stake, int(TuvoRoomType::Tradition), /*maxPlayers=*/2));
-  ThrowBombAndAddProgress();
+  WinHandAndCollectProgress(maubinhPlayer, MakeJoinInfo(stake, int(TuvoRoomType::Tradition), /*maxPlayers=*/2));
+  WinWithBombAndCollectProgress();
 
   EXPECT_FALSE(progress.empty());
   for (auto [goal, times] : progress) EXPECT_GT(times, 0) << "no table counts the mission goal " << goal;

@@ -102,7 +102,7 @@ std::string NormalizeUnicode(std::string_view text) {
   return ToNfc(text).toUTF8String(composed);
 }
 
-std::string SimplifyNickname(std::string_view input) {
+std::string NormalizeNickname(std::string_view input) {
   const icu::UnicodeString text = ToNfc(input);
   icu::UnicodeString name;
   for (int32_t i = 0; i < text.length(); i = text.moveIndex32(i, 1)) {

@@ -10,7 +10,7 @@ namespace plazio {
 std::string NormalizeUnicode(std::string_view text);
 // Returns the name in NFC, with single spaces between words, plain letters instead of full-width and styled ones, and
 // emoji without their modifiers.
-std::string SimplifyNickname(std::string_view input);
+std::string NormalizeNickname(std::string_view input);
 // Returns the same text for all names that differ only in case.
 std::string FoldCase(std::string_view name);
 // Returns the same text for all names that look alike, for example because one of them has Cyrillic letters.

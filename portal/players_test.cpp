@@ -36,11 +36,11 @@ struct PlayersTest : PortalTest {
   PlayersTest() {
     constexpr int highEnoughForGifts = 12;
     for (int64_t account : {lan, minh}) {
-      ChangeAccount(account, [](Account& player) { player.level = highEnoughForGifts; });
+      ChangeAccountExceptBalances(account, [](Account& player) { player.level = highEnoughForGifts; });
     }
     portal.SetGoldSilently(lan, goldOfLan);
-    lanApp.SignIn(lan);
-    minhApp.SignIn(minh);
+    lanApp.ConnectAndLogin(lan);
+    minhApp.ConnectAndLogin(minh);
   }
 
   // ---- requests
@@ -242,7 +242,7 @@ TEST_F(FullMailboxTest, AStrangersMessageIsRefusedWhenFriendsFillTheBox) {
 }
 
 TEST_F(PlayersTest, APlayerCanRefuseMessagesButAllowFriendRequests) {
-  ChangeAccount(minh, [](Account& player) { player.allowsMessages = false; });
+  ChangeAccountExceptBalances(minh, [](Account& player) { player.allowsMessages = false; });
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "hi"), "RetMessageBlockUser");
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetOk");
 }
@@ -299,7 +299,7 @@ TEST_F(PlayersTest, APlayerSendsAtMostFiveLargeGiftsPerDay) {
 
 TEST_F(PlayersTest, APlayerWithALowLevelCannotSendGifts) {
   constexpr int tooLowForGifts = 4;
-  ChangeAccount(lan, [](Account& player) { player.level = tooLowForGifts; });
+  ChangeAccountExceptBalances(lan, [](Account& player) { player.level = tooLowForGifts; });
   EXPECT_EQ(SendLargeGift(lanApp, minh), "RetLimitLevel");
 }
 
@@ -477,7 +477,7 @@ TEST_F(PlayersWebTest, LinkingTheSameFacebookAccountAgainSucceeds) {
 // ---- photos ------------------------------------------------------------------------------------------
 struct PhotoTest : PlayersWebTest {
   static constexpr int maxSide = maxPhotoSidePixels;
-  static constexpr size_t headerSize = 33;  // bytes up to the end of the IHDR chunk; the colour space follows
+  static constexpr size_t headerChunkEnd = 33;  // bytes up to the end of the IHDR chunk; the colour space follows
   static std::string SkipToPixels(const std::string& png) {
     constexpr size_t lengthSize = 4;  // bytes; a chunk's length comes before its name
     return png.substr(png.find("IDAT") - lengthSize);
@@ -504,7 +504,7 @@ TEST_F(PhotoTest, APhotoNeedsAValidSignature) { EXPECT_THAT(Upload(MakePng(maxSi
 
 TEST_F(PhotoTest, APhotoThatOtherPlayersAppsCannotShowIsRefused) {
   const std::string png = MakePng(maxSide, 3), cutOff = png.substr(0, png.size() / 2), onlyFileType = "\x89PNG\r\n",
-                    moreRowsThanHeaderSays = png.substr(0, headerSize) + SkipToPixels(MakePng(maxSide, 3000));
+                    moreRowsThanHeaderSays = png.substr(0, headerChunkEnd) + SkipToPixels(MakePng(maxSide, 3000));
   for (const std::string& bad :
        {MakePng(maxSide + 1, 1), MakePng(1, maxSide + 1), cutOff, onlyFileType, moreRowsThanHeaderSays}) {
     EXPECT_THAT(Upload(bad, signature), HasSubstr("fail"));
@@ -520,11 +520,12 @@ TEST_F(PhotoTest, AnUploadedPhotoLosesItsExtraData) {
       "0000",
       17);
   const std::string png = MakePng(maxSide, 3);
-  const std::string response = Upload(png.substr(0, headerSize) + textChunk + png.substr(headerSize), signature);
+  const std::string response =
+      Upload(png.substr(0, headerChunkEnd) + textChunk + png.substr(headerChunkEnd), signature);
   ASSERT_THAT(response, HasSubstr("success"));
   const size_t urlStart = response.find("/photo?");
   EXPECT_EQ(SendHttpRequest("GET", response.substr(urlStart, response.find('"', urlStart) - urlStart)).body,
-            png.substr(0, headerSize) + SkipToPixels(png))
+            png.substr(0, headerChunkEnd) + SkipToPixels(png))
       << "the photo has extra data, or lost some of its own";
 }
 

@@ -66,7 +66,7 @@ void Portal::RefuseConnections(Seconds duration) {
   server.testState.refuseConnectionsUntil = server.Now() + duration.count();
 }
 
-void Portal::StopResponding(Seconds duration) { server.testState.silentUntil = server.Now() + duration.count(); }
+void Portal::StopResponding(Seconds duration) { server.testState.unresponsiveUntil = server.Now() + duration.count(); }
 
 void Portal::DropConnection(DropMoment moment, const std::string& message) {
   Faults().connectionDrops.Add(moment, RequireMessageName(message));
@@ -85,7 +85,7 @@ void Portal::BatchNextReply(const std::string& request) {
 }
 
 void Portal::ReplyToNextWithoutHandling(const std::string& request, std::shared_ptr<const Message> reply) {
-  Faults().replacedReplies.Add(std::move(reply), RequireMessageName(request));
+  Faults().repliesWithoutHandling.Add(std::move(reply), RequireMessageName(request));
 }
 
 void Portal::FailNextSdkCall(const std::string& call, int errorCode, const std::string& text) {
@@ -122,7 +122,7 @@ HttpResponse Portal::CauseRequestedFault(const HttpRequest& request) {
   const std::map<std::string, std::function<void()>> faults{
       {"drop", [&] { DropConnectionBeforeSending(name); }},
       {"drop before", [&] { DropConnectionBeforeSending(name); }},
-      {"drop mid", [&] { DropConnection(DropMoment::During, name); }},
+      {"drop mid", [&] { DropConnection(DropMoment::WhileSending, name); }},
       {"drop after", [&] { DropConnectionAfterSending(name); }},
       {"unnoticed", [&] { MissNextDisconnect(); }},
       {"refuse", [&] { RefuseConnections(duration); }},

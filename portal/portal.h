@@ -50,8 +50,8 @@ class Portal {
   // The server does not notice that the next connection closes, as when a phone's battery is empty.
   void MissNextDisconnect() { Faults().unnoticedDisconnects.Add(); }
   void DropConnection(DropMoment moment, const std::string& message);  // before, while or after the message is sent
-  void DropConnectionBeforeSending(const std::string& message) { DropConnection(DropMoment::Before, message); }
-  void DropConnectionAfterSending(const std::string& message) { DropConnection(DropMoment::After, message); }
+  void DropConnectionBeforeSending(const std::string& message) { DropConnection(DropMoment::BeforeSending, message); }
+  void DropConnectionAfterSending(const std::string& message) { DropConnection(DropMoment::AfterSending, message); }
   void DelayNextMessage(const std::string& message, Seconds delay);  // later messages overtake it
   void SplitNextMessage(int bytesInPart) { Faults().splitMessages.Add(bytesInPart); }
   void CompressNextMessage(const std::string& message = "");  // has no effect on the messages of Base, such as LoginRes

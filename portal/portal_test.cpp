@@ -57,14 +57,14 @@ TEST_F(PortalClientTest, APlayerEntersTheLobbyOverTcpOrWebSocket) {
 }
 
 TEST_F(PortalClientTest, AnAppCannotEnterTheLobbyOfAnotherGame) {
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
   Common::EnterLobbyReq lobby;
   lobby.set_game_type(Common::XITO);
   EXPECT_EQ(phone.Ask<Common::EnterLobbyRes>(lobby).result(), Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
 }
 
 TEST_F(PortalClientTest, PingsKeepIdleConnectionsOpen) {
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
   TestClient browser(*this, "browser");
   browser.Connect("ws://127.0.0.1");
   browser.Authenticate(lan, portal.IssueLoginToken(lan));
@@ -95,7 +95,7 @@ TEST_F(PortalClientTest, ATokenOpensOnlyItsOwnAccount) {
 }
 
 TEST_F(PortalClientTest, ABannedPlayerCannotLogIn) {
-  phone.ConnectAs(minh);
+  phone.ConnectAndAuthenticate(minh);
   portal.Ban(minh, "gian lận");
   EXPECT_EQ(phone.Login(), "login RetBanned");
   phone.Authenticate(lan, portal.IssueLoginToken(lan));
@@ -103,16 +103,16 @@ TEST_F(PortalClientTest, ABannedPlayerCannotLogIn) {
 }
 
 TEST_F(PortalClientTest, AnAppLogsInOnlyToChannelsOfItsOwnGame) {
-  phone.ConnectAs(minh);
+  phone.ConnectAndAuthenticate(minh);
   EXPECT_EQ(phone.Login(Common::XITO, "TIENLEN:FREE-1"), loginRequestInvalid);
   EXPECT_EQ(phone.Login(Common::TIENLEN, "XITO:FREE-1"), loginRequestInvalid);
   EXPECT_EQ(phone.Login(Common::TIENLEN, "TIENLEN:FREE-1"), "login RetOk");
 }
 
 TEST_F(PortalClientTest, ASecondDeviceTakesOverOnlyWhenThePlayerConfirms) {
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
   TestClient tablet(*this, "tablet");
-  tablet.ConnectAs(minh);
+  tablet.ConnectAndAuthenticate(minh);
   EXPECT_EQ(tablet.Login(), "login RetDuplicated");
   EXPECT_EQ(tablet.Login(/*endOtherSession=*/true), "login RetOk");
   phone.ExpectNextEvent("forced out RetDuplicated");
@@ -127,16 +127,16 @@ TEST_F(PortalClientTest, AClosedAppDoesNotBlockTheNextLogin) {
   EXPECT_EQ(closedApp.Login(), "login RetOk");
   std::erase(clients, &closedApp);            // The connection stays open, but nobody uses it.
   portal.server.accounts.RevokeToken(token);  // as the next sign-in with this token does
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
 }
 
 TEST_F(PortalClientTest, APhoneWithoutPowerDoesNotBlockTheNextLogin) {
   TestClient oldPhone(*this, "phone without power");
-  oldPhone.SignIn(minh);
+  oldPhone.ConnectAndLogin(minh);
   std::erase(clients, &oldPhone);               // The connection stays open, but nobody uses it.
   constexpr double longerThanBetweenPings = 7;  // seconds
   SimulateSilentClient(minh, longerThanBetweenPings);
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
 }
 
 TEST_F(PortalClientTest, SigningOutAlsoEndsACopiedLogin) {
@@ -158,7 +158,7 @@ TEST_F(PortalClientTest, SigningOutAlsoEndsACopiedLogin) {
 
 TEST_F(PortalClientTest, SigningOutKeepsTheLoginsOfOtherDevices) {
   const std::string tokenOfOtherDevice = portal.IssueLoginToken(minh);
-  phone.ConnectAs(minh);
+  phone.ConnectAndAuthenticate(minh);
   SignOut(tokenOfOtherDevice);
   AdvanceClock(7s);  // The server closes the connections of the other device after 6 s.
   DeliverAllMessages();
@@ -202,14 +202,14 @@ TEST_F(PortalClientTest, APlayerReturnsToTheSameLocationAfterADisconnect) {
 }
 
 TEST_F(PortalClientTest, ARestartedAppDoesNotReturnToTheLobby) {
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
   portal.server.FindSession(minh)->location = {Common::LocationInfo::LOCATION_LOBBY, "TIENLEN:LOBBY"};
   phone.Authenticate(minh, portal.IssueLoginToken(minh));  // A restarted app has a new login token.
   EXPECT_EQ(phone.Login(), "login RetOk");
 }
 
 TEST_F(PortalClientTest, ASessionEndsWhenThePlayerStaysDisconnected) {
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
   portal.Disconnect(minh);
   phone.ExpectNextEvent("lost");
   AdvanceClock(301s);  // The session ends after 300 s.
@@ -220,7 +220,7 @@ TEST_F(PortalClientTest, ASessionEndsWhenThePlayerStaysDisconnected) {
 // ---- a new player's name ---------------------------------------------------------------------------
 struct NewPlayerTest : PortalClientTest {
   NewPlayerTest() {
-    phone.ConnectAs(guest);
+    phone.ConnectAndAuthenticate(guest);
     EXPECT_EQ(phone.Login(), "login RetCreate");
   }
   static constexpr int man = 1, woman = 2;  // protocol values
@@ -300,7 +300,7 @@ TEST_F(NewPlayerTest, ANameCannotBeThePlayersId) {
 
 // ---- the player's profile --------------------------------------------------------------------------
 TEST_F(PortalClientTest, ThePlayersSettingsAreKept) {
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
   // The server sends the settings after EnterAppReq, without a request for them.
   const auto getSettings = [&] { return phone.Ask<Common::SettingInfoReply>(Common::EnterAppReq()).setting_info(); };
   const auto initial = getSettings();
@@ -319,7 +319,7 @@ TEST_F(PortalClientTest, ThePlayersSettingsAreKept) {
 }
 
 TEST_F(PortalClientTest, AProfileCommentIsKeptUnlessItHasAForbiddenWord) {
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
   const auto setComment = [&](const char* text) {
     Common::CommentUpdateToS comment;
     comment.set_comment(text);
@@ -333,17 +333,17 @@ TEST_F(PortalClientTest, AProfileCommentIsKeptUnlessItHasAForbiddenWord) {
 
 // ---- simulated faults ------------------------------------------------------------------------------
 TEST_F(PortalClientTest, TheClientRecoversFromALostConnection) {
-  phone.SignIn(minh);
-  for (DropMoment moment : {DropMoment::Before, DropMoment::During, DropMoment::After}) {
+  phone.ConnectAndLogin(minh);
+  for (DropMoment moment : {DropMoment::BeforeSending, DropMoment::WhileSending, DropMoment::AfterSending}) {
     portal.DropConnection(moment, "UserInfoReply");
     phone.user->Request(Common::UserInfoRequest());
     phone.ExpectNextEvent("lost");
-    phone.SignIn(minh);
+    phone.ConnectAndLogin(minh);
   }
 }
 
 TEST_F(PortalClientTest, TheClientReadsSplitBatchedAndCompressedMessages) {
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
   const std::function<void()> unusualForms[] = {[&] { portal.SplitNextMessage(/*bytesInPart=*/3); },
                                                 [&] { portal.BatchNextReply(); },
                                                 [&] { portal.CompressNextMessage(); }};
@@ -355,7 +355,7 @@ TEST_F(PortalClientTest, TheClientReadsSplitBatchedAndCompressedMessages) {
 }
 
 TEST_F(PortalClientTest, ADelayedMessageArrivesAfterLaterOnes) {
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
   constexpr Seconds delay = 2s;
   portal.DelayNextMessage("UserInfoReply", delay);
   bool hasReply = false;
@@ -367,7 +367,7 @@ TEST_F(PortalClientTest, ADelayedMessageArrivesAfterLaterOnes) {
 }
 
 TEST_F(PortalClientTest, TheClientDisconnectsFromASilentServer) {
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
   constexpr Seconds silence = 60s;
   portal.StopResponding(silence);  // The client gets no Pong either.
   EXPECT_TRUE(WaitUntil([&] {
@@ -376,7 +376,7 @@ TEST_F(PortalClientTest, TheClientDisconnectsFromASilentServer) {
   }));
   phone.events.clear();
   AdvanceClock(silence);
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
 }
 
 TEST_F(PortalClientTest, TheServerRefusesConnectionsOnlyForTheGivenTime) {
@@ -391,10 +391,10 @@ TEST_F(PortalClientTest, TheServerRefusesConnectionsOnlyForTheGivenTime) {
     EXPECT_EQ(event, "connect refused");
   }
   AdvanceClock(givenTime);
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
 }
 
-constexpr int anyErrorCode = 1;
+constexpr int simulatedErrorCode = 1;
 
 TEST_F(PortalClientTest, TheClientReportsAFailedAuthentication) {
   phone.Connect();
@@ -402,17 +402,17 @@ TEST_F(PortalClientTest, TheClientReportsAFailedAuthentication) {
   portal.RefuseNextAuthentication();
   phone.session->Authenticate("phone", std::to_string(minh), token);
   phone.ExpectNextEvent("auth refused");
-  portal.FailNextAuthentication(anyErrorCode);
+  portal.FailNextAuthentication(simulatedErrorCode);
   phone.session->Authenticate("phone", std::to_string(minh), token);
   phone.ExpectNextEvent("error");
   phone.Authenticate(minh, token);
 }
 
 TEST_F(PortalClientTest, TheClientReportsAFailedLogin) {
-  phone.ConnectAs(minh);
+  phone.ConnectAndAuthenticate(minh);
   portal.SetNextLoginCode(Base::LOGIN_FAIL_INVALID_SERVICEID);
   EXPECT_EQ(phone.Login(), "login LOGIN_FAIL_INVALID_SERVICEID");
-  portal.FailNextLogin(anyErrorCode);
+  portal.FailNextLogin(simulatedErrorCode);
   EXPECT_EQ(phone.Login(), "error");
   portal.RefuseNextLogin(Common::LoginResult::RET_BANNED, "gian lận");
   EXPECT_EQ(phone.Login(), "login RetBanned");
@@ -429,7 +429,7 @@ TEST_F(NewPlayerTest, AValidNameCanBeRefusedByASimulatedFault) {
 TEST_F(PortalClientTest, AnHttpRequestCanCauseAFault) {
   const char* fault = R"({"switch":"drop","name":"UserInfoReply","when":"before"})";
   EXPECT_EQ(portal.CauseRequestedFault({.body = fault}).status, 200);
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
   phone.user->Request(Common::UserInfoRequest());
   phone.ExpectNextEvent("lost");
 }
@@ -464,11 +464,11 @@ TEST_F(PortalClientTest, InvalidMessagesCloseTheConnection) {
 }
 
 TEST_F(PortalClientTest, ATooLongRunIdClosesOnlyItsOwnConnection) {
-  phone.SignIn(lan);
+  phone.ConnectAndLogin(lan);
   // The server repeats the client's run id in each header. With this long id, the replies to the login have headers of
   // at most 255 bytes. The message that is pushed below has a longer name, so its header is too long.
   TestClient rogue(*this, std::string(221, 'x'));
-  rogue.SignIn(minh);
+  rogue.ConnectAndLogin(minh);
   portal.Push(minh, Aiocommon::AIOBossCanStartGameNoti());
   rogue.ExpectNextEvent("lost");
   DeliverAllMessages();
@@ -477,7 +477,7 @@ TEST_F(PortalClientTest, ATooLongRunIdClosesOnlyItsOwnConnection) {
 }
 
 TEST_F(PortalClientTest, ATooLongServiceNameClosesOnlyItsOwnConnection) {
-  phone.SignIn(lan);
+  phone.ConnectAndLogin(lan);
   Base::AuthenticationReq authentication;
   authentication.set_account_id(std::to_string(minh));
   authentication.set_password(portal.IssueLoginToken(minh));
@@ -500,11 +500,11 @@ TEST_F(PortalClientTest, ATooLongServiceNameClosesOnlyItsOwnConnection) {
 TEST_F(PortalClientTest, AnExceptionInATimerDoesNotStopTheServer) {
   portal.server.RunAfter(0, [] { throw std::runtime_error("simulated error"); });
   expectedErrors = {"simulated error"};
-  phone.SignIn(minh);
+  phone.ConnectAndLogin(minh);
 }
 
 TEST_F(PortalClientTest, AnUnfinishedWebRequestIsClosedAfterATimeout) {
-  portal.server.sockets.transferTimeoutSeconds = 0.1;
+  portal.server.sockets.maxTransferSeconds = 0.1;
   ExpectClosedAfterSending(portal.HttpPort(), "GET /con");
 }
 

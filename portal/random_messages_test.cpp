@@ -38,7 +38,7 @@ struct RandomMessageClient : TestClient {
     EXPECT_TRUE(test_.WaitUntil([this] { return !IsConnected(); }));
     test_.RunFrame();
     events.clear();
-    ConnectAs(account);
+    ConnectAndAuthenticate(account);
     Login(/*endOtherSession=*/true);
   }
   // Sends what the clients of all games send when they open a table. Messages of other games are ignored.
@@ -68,11 +68,12 @@ void RandomMessagesTest::SignInSenders() {
   for (const Game& game : Games()) {
     for (int i = 0; i < 2; ++i) {
       const int64_t account = portal.MakeAccount(game.channelPrefix + std::to_string(i));
-      ChangeAccount(account, [](Account& player) { player.level = 20; });  // high enough for every feature
+      ChangeAccountExceptBalances(account,
+                                  [](Account& player) { player.level = 20; });  // high enough for every feature
       portal.SetGoldSilently(account, 50'000'000);
       values.textValues.insert(values.textValues.end(), {std::to_string(account), PlazioIdOf(account)});
       senders.push_back(std::make_unique<RandomMessageClient>(*this, account, game));
-      senders.back()->SignIn(account);
+      senders.back()->ConnectAndLogin(account);
     }
   }
 }

@@ -82,7 +82,7 @@ std::optional<Account> Relationships::FindByNickname(const std::string& nickname
   // the exact match comes first.
   return server_.accounts.Find(server_.database.QueryNumberOrZero(
       "SELECT id FROM accounts WHERE folded = ? AND nickname <> '' ORDER BY nickname = ? DESC, id",
-      FoldCase(SimplifyNickname(nickname)), nickname));
+      FoldCase(NormalizeNickname(nickname)), nickname));
 }
 
 }  // namespace plazio

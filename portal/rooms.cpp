@@ -9,7 +9,7 @@ namespace plazio {
 namespace {
 
 constexpr double unreadySeatTimeoutSeconds = 60;       // for players who are not ready and in no hand
-constexpr int maxMissedHands = 3;                      // players who always get ready too late lose their seat
+constexpr int maxHandsSatOut = 3;                      // players who always get ready too late lose their seat
 constexpr double secondsBeforeRoomNumberReuse = 3600;  // after a room was deleted; there may still be invitations to it
 constexpr double reconnectGraceSeconds = 10;           // a disconnected phone may reconnect within this time
 constexpr int64_t botGoldInStakes = 300;
@@ -237,7 +237,7 @@ void Rooms::DeleteOrResetRoom(Room& room) {
   EnsureJoinableRoom(channel, type, stake);
 }
 
-void Rooms::RequestLeave(RoomSeat player) {
+void Rooms::ToggleLeaveRequest(RoomSeat player) {
   if (!player.room->table->IsInHand(player.seat)) return RemovePlayer(*player.room, player.seat);
   Seat& seat = *player;
   seat.leavesAfterHand = seat.isKicked || !seat.leavesAfterHand;  // a second request cancels the first, but not a kick
@@ -268,12 +268,12 @@ void Rooms::RemoveAllHumans(Room& room) {
   }
 }
 
-void Rooms::PrepareNextHand(Room& room) {
+void Rooms::UpdateSeatsAfterHand(Room& room) {
   for (int i = 0; i < int(room.seats.size()); ++i) {
     if (!room.seats[i]) continue;
     Seat& seat = *room.seats[i];
     const int64_t fullBotGold = room.stake * botGoldInStakes;
-    const bool neverPlays = seat.consecutiveMissedHands >= maxMissedHands;
+    const bool neverPlays = seat.consecutiveHandsSatOut >= maxHandsSatOut;
     if (seat.IsBot()) {
       if (seat.player.gold < fullBotGold / 3) seat.player.gold = fullBotGold;
     } else if (seat.player.gold < room.stake) {

@@ -28,7 +28,7 @@ struct Seat {
   // are short. False again when the player opens the table.
   bool hadTurnWhileDisconnected = false;
   double seatTimeoutStartedAt = 0;    // the player loses the seat if not ready in time; 0 if there is no time limit now
-  int consecutiveMissedHands = 0;     // hands that started without this player
+  int consecutiveHandsSatOut = 0;     // hands that started without this player
   int64_t settledGoldChange = 0;      // the hand's result, from its payment until its end; otherwise 0
   std::set<int64_t> botLikedBy = {};  // accounts that like this bot; the database has likes for humans
   bool IsBot() const { return !player.id; }
@@ -89,7 +89,7 @@ class Rooms {
   // Frees the seat immediately, even during a hand. `type` and `isKicked` only tell the players the reason.
   void RemovePlayer(Room& room, int seat, ExitType type = Immediate, bool isKicked = false);
   // Removes a player who asks to leave. During a hand, waits until its end. A second request cancels the first.
-  void RequestLeave(RoomSeat player);
+  void ToggleLeaveRequest(RoomSeat player);
   // Removes the player for the room's owner. During a hand, waits until its end. The player can't come back until the
   // owner leaves or invites them.
   void Kick(RoomSeat player);
@@ -103,7 +103,7 @@ class Rooms {
   // Removes players who asked to leave, were kicked, are disconnected and not expected to return, never play, or have
   // too little gold. The others lose their seat if they are not ready for the next hand in time. Bots with little gold
   // get more.
-  void PrepareNextHand(Room& room);
+  void UpdateSeatsAfterHand(Room& room);
   void RemoveAfkPlayers(Room& room);
   void RemoveAllHumans(Room& room);  // called when the table can't go on
   // Passes a message that no service handles to the caller's table. If the caller has no seat but their app is opening

@@ -341,7 +341,7 @@ void LeaveRoom(Call& call, const Common::ExitRoomToS& request) {
   if (request.is_pause()) {
     call.server.rooms->HandleAppPause(player);
   } else {
-    call.server.rooms->RequestLeave(player);
+    call.server.rooms->ToggleLeaveRequest(player);
   }
 }
 

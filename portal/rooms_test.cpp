@@ -286,7 +286,7 @@ struct PlayerInHandTest : TableTest {
 
 TEST_F(PlayerInHandTest, ASecondDeviceCannotTakeOverDuringAHand) {
   TestClient tablet(*this, "tablet");
-  tablet.ConnectAs(minh);
+  tablet.ConnectAndAuthenticate(minh);
   EXPECT_EQ(tablet.Login(endOtherSession), "login RetPlayingGame");
   ASSERT_TRUE(TryRunUntil([&] { return !player.results.empty(); }));
   EXPECT_EQ(tablet.Login(), "login RetDuplicated");
@@ -409,7 +409,7 @@ TEST_F(TwoAtATable, APlayerInAnotherAppDelaysOneTurnOnly) {
   StartHand(one, gone, cardsForSeveralTurns);
   portal.Disconnect(lan);
   TestClient otherApp(*this, "other app", Common::XITO);
-  otherApp.ConnectAs(lan);
+  otherApp.ConnectAndAuthenticate(lan);
   otherApp.Login();
   const auto hasPassed = [&] { return one.turnSeat == one.seat; };
   for (bool isFirstTurn : {true, false}) {
@@ -427,7 +427,7 @@ TEST_F(TwoAtATable, APlayerInAnotherAppSeesTheCostOfTheHand) {
   StartHand(one, gone, {CardNumbers("3h"), CardNumbers("3d 4d 5d 6d")});
   portal.Disconnect(lan);
   TestClient otherApp(*this, "other app", Common::XITO);
-  otherApp.ConnectAs(lan);
+  otherApp.ConnectAndAuthenticate(lan);
   otherApp.Login();
   const int64_t goldBefore = portal.GoldOf(lan);
   int64_t shownGold = goldBefore;
@@ -445,7 +445,7 @@ TEST_F(TwoAtATable, APlayerInAnotherAppCannotBeInvitedAfterTheHand) {
   StartHand(one, gone, {CardNumbers("3h"), CardNumbers("3d 4d 5d 6d")});
   portal.Disconnect(lan);
   TestClient otherApp(*this, "other app", Common::XITO);
-  otherApp.ConnectAs(lan);
+  otherApp.ConnectAndAuthenticate(lan);
   otherApp.Login();
   one.ThrowCards(CardNumbers("3h"));
   ASSERT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 20s));

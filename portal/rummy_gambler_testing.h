@@ -12,11 +12,11 @@ class RummyGambler : public Gambler {
       : Gambler(test, account, clientRunId, Common::KIMBO) {
     using namespace Kimbo;
     user->AddListener<RummyRoomStateNoti>([this](auto&, RummyRoomStateNoti state) {
-      ResetToRoomState(state.roominfo());
+      ReadRoomAndClearHand(state.roominfo());
       user->Send(Aiocommon::AIOReadyGameToS());
     });
     user->AddListener<RummyGetRoomStateRes>([this](auto&, RummyGetRoomStateRes state) {
-      ResetToRoomState(state.roomstate());
+      ReadRoomAndClearHand(state.roomstate());
       hand.cards = {state.handinfo().cards().begin(), state.handinfo().cards().end()};
       hand.stolenMelds = {state.handinfo().blockedmelds().begin(), state.handinfo().blockedmelds().end()};
     });
@@ -95,7 +95,7 @@ class RummyGambler : public Gambler {
   RummyCard stealableDiscard;         // the last discard; empty after an attempt to steal it
 
  private:
-  void ResetToRoomState(const Kimbo::RummyRoomStateInfo& room) {
+  void ReadRoomAndClearHand(const Kimbo::RummyRoomStateInfo& room) {
     drawPileSize = room.remaindeckcard();
     hand = {};
     takenSeats.clear();

@@ -42,7 +42,7 @@ Kimbo::RummyPlayerInfo RummyTable::ToPlayerInfo(int seatIndex) const {
   const RummyGame::Hand& hand = game_.hands[seatIndex];
   info.set_playerstate(Kimbo::PLAY_GAME);
   info.set_handcardcount(static_cast<int>(hand.cards.size()));
-  SetRepeated(*info.mutable_discardedcards(), hand.discards);
+  SetRepeated(*info.mutable_discardedcards(), hand.discardPile);
   SetRepeated(*info.mutable_laiddownmeld(), hand.laidDown);
   for (const RummyMeld& meld : hand.stolenMelds) *info.add_stolencards() = *meld.GetStolendCard();
   return info;
@@ -81,7 +81,7 @@ Kimbo::RummyGetRoomStateRes RummyTable::ToRoomInfo(int viewerSeat) const {
 }
 
 void RummyTable::SendInitialState(int seat) {
-  MarkTableOpen(seat);
+  HandleTableOpened(seat);
   seatsAwaitingTurnNotice_.insert(seat);
   Kimbo::RummyRoomStateNoti state;
   *state.mutable_roominfo() = ToRoomStateInfo();
@@ -168,10 +168,10 @@ Kimbo::RummyPlayerNextTurnNoti RummyTable::ToTurnNotice() const {
 void RummyTable::StartTurnStep(double delaySeconds) {
   StartTimedTurn(game_.turnSeat, delaySeconds);
   if (room_.seats[game_.turnSeat]->IsBot())
-    SetNextStep(delaySeconds + RandomBotThinkingSeconds(1, 2), [this] { PlayAutomatically(); });
+    SetNextStep(delaySeconds + RandomBotThinkingSeconds(1, 2), [this] { PlayStepAutomatically(); });
 }
 
-void RummyTable::PlayAutomatically() {
+void RummyTable::PlayStepAutomatically() {
   const bool isBot = room_.seats[game_.turnSeat]->IsBot();
   const RummyGame::Hand& hand = game_.hands[game_.turnSeat];
   // A player who can declare rummy does so even after time runs out.
@@ -181,7 +181,7 @@ void RummyTable::PlayAutomatically() {
     const int discarderSeat = game_.stealableDiscardSeat;
     const auto stolen = isBot ? game_.Steal(ChooseStealPartners(game_)) : std::nullopt;
     if (!stolen) return DrawCard();
-    return FinishSteal(*stolen, discarderSeat);
+    return ContinueAfterSteal(*stolen, discarderSeat);
   }
   std::vector<RummyMeld> melds = ChooseMelds(game_);
   if (game_.LayDown(melds)) TellNewMelds(melds);
@@ -189,7 +189,7 @@ void RummyTable::PlayAutomatically() {
   if (game_.LayOff(layoffs)) TellNewLayoffs(layoffs);
   if (hand.cards.empty()) {
     game_.EndTurn();
-    return ContinueHand();
+    return ContinueOrSettleHand();
   }
   Discard(*ChooseDiscard(hand.cards, hand.stolenMelds));
 }
@@ -223,10 +223,10 @@ void RummyTable::HandleStealRequest(int seat, const Kimbo::RummyUserStealCardReq
   const int discarderSeat = game_.stealableDiscardSeat;
   const auto stolen = IsPlayersTurn(seat) ? game_.Steal(ToRummyCards(request.listcardtobemeld())) : std::nullopt;
   ReplyWithResult<Kimbo::RummyUserStealCardRes>(seat, stolen.has_value());
-  if (stolen) FinishSteal(*stolen, discarderSeat);
+  if (stolen) ContinueAfterSteal(*stolen, discarderSeat);
 }
 
-void RummyTable::FinishSteal(const RummyCard& card, int discarderSeat) {
+void RummyTable::ContinueAfterSteal(const RummyCard& card, int discarderSeat) {
   missionCompleterSeat_ = game_.turnSeat;
   reachedGoals_.push_back({game_.turnSeat, MissionGoal::RummyTakeDiscard});
   Kimbo::RummyPlayerStealCardNoti notice;
@@ -245,10 +245,10 @@ void RummyTable::Discard(const RummyCard& card) {
   notice.set_playerdiscardid(PlazioIdOf(seat));
   *notice.mutable_discardedcard() = RummyCard(card.card);  // not marked as stolen
   TellAll(notice);
-  ContinueHand();
+  ContinueOrSettleHand();
 }
 
-void RummyTable::ContinueHand() {
+void RummyTable::ContinueOrSettleHand() {
   if (game_.step != RummyGame::Step::Over) return StartTurnStep();
   SetNextStep(/*seconds=*/0, [this] { SettleHand(); });  // a separate step, which is repeated if it fails
 }
@@ -294,7 +294,7 @@ void RummyTable::TellNewLayoffs(const RummyCards& cards) {
 void RummyTable::EndTurnIfNoCards(int seat) {
   if (!IsPlayersTurn(seat) || !game_.hands[seat].cards.empty()) return;
   game_.EndTurn();
-  ContinueHand();
+  ContinueOrSettleHand();
 }
 
 void RummyTable::HandleRummyDeclaration(int seat, const Kimbo::RummyUserRummyReq& request) {
@@ -311,7 +311,7 @@ void RummyTable::EndHandByRummy(const RummyDeclaration& rummy) {
   SetRepeated(*notice.mutable_rummymelds(), rummy.melds);
   SetRepeated(*notice.mutable_cardslayoff(), rummy.layoffs);
   TellAll(notice);
-  ContinueHand();
+  ContinueOrSettleHand();
 }
 
 void RummyTable::ReplaceStealPartners(int seat, const Kimbo::RummyEditMeldReq& request) {

@@ -23,7 +23,7 @@ class RummyTable : public Table {
     return game_.step == RummyGame::Step::Draw ? maxDrawSeconds : maxDiscardSeconds;
   }
   void TellTurn() override { TellAll(ToTurnNotice()); }
-  void OnTurnTimeout() override { PlayAutomatically(); }
+  void OnTurnTimeout() override { PlayStepAutomatically(); }
 
   Kimbo::RummyGetRoomStateRes ToRoomInfo(int viewerSeat) const;  // with the cards in the viewer's hand
   const RummyGame& Game() const { return game_; }
@@ -59,16 +59,16 @@ class RummyTable : public Table {
   // Starts the timer for the step that game_ is in. A turn has two steps: the player draws or steals a card, then
   // discards one.
   void StartTurnStep(double delaySeconds = 0);
-  void PlayAutomatically();  // plays one step, for a bot or a player whose time is up
-  void DrawCard();           // also starts the second step
+  void PlayStepAutomatically();  // plays one step, for a bot or a player whose time is up
+  void DrawCard();               // also starts the second step
   // Called after the current player stole the last discard of `discarderSeat`. Records that this completes the
   // mission, tells all players and starts the second step.
-  void FinishSteal(const RummyCard& card, int discarderSeat);
+  void ContinueAfterSteal(const RummyCard& card, int discarderSeat);
   void TellNewMelds(const std::vector<RummyMeld>& melds);
   void TellNewLayoffs(const RummyCards& cards);
   void EndHandByRummy(const RummyDeclaration& rummy);  // call it after game_.DeclareRummy has accepted the rummy
   void Discard(const RummyCard& card);
-  void ContinueHand();  // starts the next step, or settles the hand if it is over
+  void ContinueOrSettleHand();  // starts the next step, or settles the hand if it is over
   void EndTurnIfNoCards(int seat);
   void SettleHand();
 

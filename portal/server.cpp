@@ -13,7 +13,7 @@ namespace {
 
 // Real time without any data from the client. Clients ping every 4 s.
 constexpr double connectionTimeoutSeconds = 15;
-constexpr double missedPingSeconds = 6;
+constexpr double maxSecondsBetweenPings = 6;
 
 constexpr double disconnectedSessionTimeoutSeconds = 300;
 
@@ -151,7 +151,7 @@ void Server::CloseSignedOutConnections(int64_t account) {
 }
 bool Server::HasMissedPing(SocketServer::ConnectionId connectionId) {
   Connection* connection = FindConnection(connectionId);
-  return !connection || RealNow() - connection->lastReceivedAt > missedPingSeconds;
+  return !connection || RealNow() - connection->lastReceivedAt > maxSecondsBetweenPings;
 }
 
 // ---- received messages ---------------------------------------------------------------------------
@@ -198,14 +198,14 @@ void Server::DispatchToHandler(Connection& connection, const NexlowPacket& frame
   const std::string& name = frame.header.msg_name();
   TrimOldLines(testState.messageTrace, 10000);
   testState.messageTrace.push_back("> " + name + ' ' + std::to_string(frame.header.seq()));
-  if (Now() < testState.silentUntil) return;
+  if (Now() < testState.unresponsiveUntil) return;
 
   auto handler = messageHandlers_.find(name);
   if (!connection.account && name != "Ping" && name != "AuthenticationReq") {
     throw FrameError(name + " before the authentication");
   }
   HandleRequest(connection, frame.header, [&](Call& call) {
-    if (auto reply = simulatedFaults.replacedReplies.Take(name)) return call.Reply(**reply);
+    if (auto reply = simulatedFaults.repliesWithoutHandling.Take(name)) return call.Reply(**reply);
     const bool isForTable = handler == messageHandlers_.end();
     if (!HasAccess(connection, isForTable ? Needs::Nickname : handler->second.needs)) {
       LogError(name + " is not offered here");
@@ -273,7 +273,7 @@ Session& Call::session() const { return server.sessions.at(connection.account); 
 void Server::Push(Connection& connection, const Message& message) {
   Base::Header header;
   header.set_service(connection.appId);
-  header.set_subid(connection.loginSubId);
+  header.set_subid(connection.headerSubId);
   QueueMessage(connection, header, message, MessageKind::Push);
 }
 
@@ -311,7 +311,7 @@ Server::OutgoingMessage Server::JoinIntoBatch(const std::vector<OutgoingMessage>
 // simulated faults happen here.
 void Server::SendMessages(SocketServer::ConnectionId connectionId, std::vector<OutgoingMessage> messages,
                           const std::string& requestName) {
-  if (Now() < testState.silentUntil) return;
+  if (Now() < testState.unresponsiveUntil) return;
   const auto reply = std::ranges::find(messages, MessageKind::Reply, &OutgoingMessage::kind);
   if (messages.size() > 1 && reply != messages.end() && simulatedFaults.batchedReplies.Take(requestName)) {
     messages = {JoinIntoBatch(messages, reply->header)};
@@ -328,8 +328,8 @@ void Server::SendMessages(SocketServer::ConnectionId connectionId, std::vector<O
       return CloseAfterSending(connectionId);
     }
     if (auto moment = simulatedFaults.connectionDrops.Take(name)) {
-      if (*moment == DropMoment::During) SendBytes(connectionId, bytes.substr(0, bytes.size() / 2));
-      if (*moment == DropMoment::After) SendBytes(connectionId, bytes);
+      if (*moment == DropMoment::WhileSending) SendBytes(connectionId, bytes.substr(0, bytes.size() / 2));
+      if (*moment == DropMoment::AfterSending) SendBytes(connectionId, bytes);
       return CloseAfterSending(connectionId);
     }
     if (auto delaySeconds = simulatedFaults.messageDelays.Take(name)) {
@@ -349,11 +349,11 @@ void Server::SendBytes(SocketServer::ConnectionId connectionId, const std::strin
 void Server::RemoveConnection(SocketServer::ConnectionId connectionId) {
   connections_.erase(connectionId);
   for (auto& [account, session] : sessions) {
-    if (session.connectionId == connectionId) DisconnectSession(session);
+    if (session.connectionId == connectionId) MarkSessionDisconnected(session);
   }
 }
 
-void Server::DisconnectSession(Session& session) {
+void Server::MarkSessionDisconnected(Session& session) {
   session.connectionId = 0;
   session.reconnectTimeoutStartedAt = Now();
   for (auto& callback : onSessionDisconnected) RunAndLogErrors([&] { callback(session); });

@@ -94,7 +94,7 @@ struct Connection {
   int64_t account = 0;                   // 0 until the client authenticates
   std::string clientRunId, tokenDigest;  // as in Session
   std::string deviceType;                // shown to the player on their other devices
-  std::string appId, loginSubId;         // header fields of the last login; messages to the client repeat them
+  std::string appId, headerSubId;        // header fields of the last login; messages to the client repeat them
 };
 
 class Server;
@@ -177,7 +177,7 @@ class Server {
   void CloseSignedOutConnections(int64_t account);
   // Marks the session as disconnected and calls onSessionDisconnected. Call it when the connection is lost or belongs
   // to another session now.
-  void DisconnectSession(Session& session);
+  void MarkSessionDisconnected(Session& session);
   std::vector<std::function<void(const Session&)>> onSessionDisconnected;
   // Called when a player enters the app or a lobby. Services then do what is due, such as paying the daily gold.
   std::vector<std::function<void(Call&)>> onAppOrLobbyEntered;

@@ -179,7 +179,7 @@ void SocketServer::CloseAfterSending(ConnectionId connectionId) {
   found->second->isClosing = true;
   if (found->second->unsent.empty()) return found->second->CloseSocket();
   // Closes the socket after a while, even if the client never reads the unsent data.
-  auto timer = std::make_shared<asio::steady_timer>(impl_->loop.Context(), InMicroseconds(transferTimeoutSeconds));
+  auto timer = std::make_shared<asio::steady_timer>(impl_->loop.Context(), InMicroseconds(maxTransferSeconds));
   timer->async_wait([timer, client = found->second](beast::error_code) { client->CloseSocket(); });
 }
 

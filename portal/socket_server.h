@@ -59,7 +59,7 @@ class SocketServer {
   void RunInBackground(std::function<void()> work, std::function<void()> onDone);
   // Limits how long it may take to receive an HTTP request, to send its response, and to send the last data before
   // a connection is closed.
-  double transferTimeoutSeconds = 15;
+  double maxTransferSeconds = 15;
 
   // Disconnects the client if it reads so slowly that more than 1 MB is still unsent.
   void Send(ConnectionId connectionId, std::string bytes);

@@ -87,7 +87,7 @@ void Table::OnPlayerLeftOrUnready() {
   RescheduleNextHand();
 }
 
-void Table::MarkTableOpen(int seat) {
+void Table::HandleTableOpened(int seat) {
   Seat& player = *room_.seats[seat];
   player.hadTurnWhileDisconnected = false;
   player.isAppPaused = false;
@@ -103,7 +103,7 @@ void Table::MarkTableOpen(int seat) {
 }
 
 void Table::HandleRoomInfoRequest(int seat) {
-  MarkTableOpen(seat);
+  HandleTableOpened(seat);
   ReplyWithTableState(seat);
   if (!kind.needsReadyMessage) HandlePlayerReady(seat);
 }
@@ -305,7 +305,7 @@ void Table::TryStartHand() {
   for (auto& seat : room_.seats) {
     if (!seat) continue;
     seat->isInHand = seat->isReady;
-    seat->consecutiveMissedHands = seat->isInHand ? 0 : seat->consecutiveMissedHands + 1;
+    seat->consecutiveHandsSatOut = seat->isInHand ? 0 : seat->consecutiveHandsSatOut + 1;
   }
   // In a step of its own, so that only StartHand is repeated if it fails.
   SetNextStep(/*seconds=*/0, [this] { StartHand(); });
@@ -372,7 +372,7 @@ void Table::EndHand(double resultSeconds) {
     seat->isInHand = false;
     seat->isReady = seat->IsBot() || (!kind.needsReadyMessage && seat->hasTableOpen);
   }
-  rooms_.PrepareNextHand(room_);
+  rooms_.UpdateSeatsAfterHand(room_);
   RunAfter(afkRemovalAfterHandSeconds, [this, shownUntil = resultShownUntil_] {
     const bool hasNewHand = isPlaying_ || shownUntil != resultShownUntil_;
     if (!hasNewHand) rooms_.RemoveAfkPlayers(room_);

@@ -77,7 +77,7 @@ class Table {
   void HandleRoomInfoRequest(int seat);
   // Records that the player's app shows the table. From now on, the player gets the table's messages. If the player was
   // disconnected, the others are told that the player is back.
-  void MarkTableOpen(int seat);
+  void HandleTableOpened(int seat);
   // Between two hands, marks the player as ready for the next one. During a hand, the same message means that the app
   // finished loading the hand, so the player gets its current step.
   void HandlePlayerReady(int seat);

@@ -52,7 +52,7 @@ class TaiXiuGame {
     round_.acceptsBets = false;
     PushToWatchers(ToGameInfo<Overunder::GameInfoToC>(resultState, resultSeconds));
     for (auto& [account, result, streak] : playerResults_) {
-      if (!CanSeeGame(account)) unseenGoldChangeByAccount_[account] += result.total_win_lose_money();
+      if (!IsOnlineAndNotAtTable(account)) unseenGoldChangeByAccount_[account] += result.total_win_lose_money();
       server_.Push(account, result);
       server_.Push(account, streak);
     }
@@ -110,8 +110,8 @@ class TaiXiuGame {
                         .money = request.bet_money(),
                         .unixMilliseconds = UnixMilliseconds(server_)};
     // Players at a table can't bet, because a hand may cost them this gold.
-    auto status =
-        call.session().location.IsAtTable() ? Overunder::FAIL : round_.CheckBet(bet.account, bet.side, bet.money);
+    auto status = call.session().location.IsAtTable() ? Overunder::FAIL
+                                                      : round_.CheckBetExceptBalance(bet.account, bet.side, bet.money);
     if (status == Overunder::OK) {
       const bool isPaid = records_.PlaceBet(version_, round_.number, bet);
       if (isPaid) {
@@ -139,7 +139,7 @@ class TaiXiuGame {
     reply.set_total_bet_money(totalBet.money);
     call.Reply(reply);
   }
-  void ReplyWithRoundBets(Call& call) {
+  void ReplyWithAllPlayersBets(Call& call) {
     constexpr size_t maxShown = 1000;  // the newest bets; all of them could be too long for one message
     Overunder::CurrentBetListDetailRes reply;
     reply.set_service_id(version_);
@@ -210,7 +210,7 @@ class TaiXiuGame {
   }
   void AnnounceLastBet() { AnnounceBetToOthers(round_.bets.back()); }
   bool HasActiveWatcher() const {
-    return std::ranges::any_of(watcherAccounts_, [&](int64_t account) { return CanSeeGame(account); });
+    return std::ranges::any_of(watcherAccounts_, [&](int64_t account) { return IsOnlineAndNotAtTable(account); });
   }
   bool AcceptsBets() const { return round_.acceptsBets; }
 
@@ -247,7 +247,7 @@ class TaiXiuGame {
     const bool isRevealed = !round_.acceptsBets && phaseSecondsLeft <= revealSecondsBeforeNextRound;
     return isRevealed ? round_.number : round_.number - 1;
   }
-  bool CanSeeGame(int64_t account) const {  // online and not at a table
+  bool IsOnlineAndNotAtTable(int64_t account) const {  // online and not at a table
     const Session* session = server_.FindSession(account);
     return session && session->connectionId && !session->location.IsAtTable();
   }
@@ -255,7 +255,7 @@ class TaiXiuGame {
   void PushToWatchers(const Message& message, int64_t exceptAccount = 0) {
     std::erase_if(watcherAccounts_, [&](int64_t account) { return !server_.FindSession(account); });
     for (int64_t account : watcherAccounts_) {
-      if (account != exceptAccount && CanSeeGame(account)) server_.Push(account, message);
+      if (account != exceptAccount && IsOnlineAndNotAtTable(account)) server_.Push(account, message);
     }
   }
   void AnnounceBetToOthers(const TaiXiuBet& bet) {
@@ -292,13 +292,13 @@ class TaiXiuScheduler {
   // Starts a round of both versions if none is in progress.
   TaiXiuGame& EnsureRunning(MiniGameType version) {
     if (!MiniGameType_IsValid(version)) throw std::invalid_argument("there is no such dice game");
-    if (!isRoundRunning_) StartRounds();
+    if (!isRoundRunning_) StartRoundOfEachGame();
     return games_[version];
   }
   double PhaseSecondsLeft() const { return phaseEndsAt_ - server_.Now(); }
 
  private:
-  void StartRounds() {
+  void StartRoundOfEachGame() {
     for (TaiXiuGame& game : games_) {
       game.FillEmptyHistory();
       game.StartRound();
@@ -322,7 +322,7 @@ class TaiXiuScheduler {
     server_.RunAfter(resultSeconds, [this] {
       for (TaiXiuGame& game : games_) game.PushBalancesToBettors();
       isRoundRunning_ = std::ranges::any_of(games_, &TaiXiuGame::HasActiveWatcher);
-      if (isRoundRunning_) StartRounds();
+      if (isRoundRunning_) StartRoundOfEachGame();
     });
   }
   // Adds up to six bets to each game every 1 to 2 s until betting ends. Clients are notified only of the last of them.
@@ -364,8 +364,9 @@ void RegisterTaiXiu(Server& server) {
   });
   addHandler(+[](Call& call, const MyBettingToS& request, TaiXiuGame& game, double) { game.Bet(call, request); });
   addHandler(+[](Call& call, const MyCurrentBetToS&, TaiXiuGame& game, double) { game.ReplyWithOwnBet(call); });
-  addHandler(
-      +[](Call& call, const CurrentBetListDetailToS&, TaiXiuGame& game, double) { game.ReplyWithRoundBets(call); });
+  addHandler(+[](Call& call, const CurrentBetListDetailToS&, TaiXiuGame& game, double) {
+    game.ReplyWithAllPlayersBets(call);
+  });
   addHandler(+[](Call& call, const GameHistoryToS&, TaiXiuGame& game, double phaseSecondsLeft) {
     game.ReplyWithRoundHistory(call, phaseSecondsLeft);
   });

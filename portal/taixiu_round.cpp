@@ -7,7 +7,7 @@ namespace plazio {
 void TaiXiuRound::AddBet(const TaiXiuBet& bet) {
   bets.push_back(bet);
   const std::string botName = bet.account ? "" : bet.nickname;
-  TotalBet& totalBet = totalBets[{bet.account, botName}];
+  PlayerTotalBet& totalBet = totalBets[{bet.account, botName}];
   Pot& pot = pots[bet.side];
   if (totalBet.money == 0) ++pot.playerCount;
   pot.money += bet.money;
@@ -15,9 +15,9 @@ void TaiXiuRound::AddBet(const TaiXiuBet& bet) {
   totalBet.money += bet.money;
 }
 
-TaiXiuRound::TotalBet TaiXiuRound::TotalBetOf(int64_t account, const std::string& botName) const {
+TaiXiuRound::PlayerTotalBet TaiXiuRound::TotalBetOf(int64_t account, const std::string& botName) const {
   const auto totalBet = totalBets.find({account, botName});
-  return totalBet == totalBets.end() ? TotalBet() : totalBet->second;
+  return totalBet == totalBets.end() ? PlayerTotalBet() : totalBet->second;
 }
 
 TaiXiuRound::Pot TaiXiuRound::PotOf(Overunder::BettingType side) const {
@@ -25,8 +25,9 @@ TaiXiuRound::Pot TaiXiuRound::PotOf(Overunder::BettingType side) const {
   return pot == pots.end() ? Pot() : pot->second;
 }
 
-Overunder::BettingStatus TaiXiuRound::CheckBet(int64_t account, Overunder::BettingType side, int64_t money) const {
-  const TotalBet before = TotalBetOf(account);
+Overunder::BettingStatus TaiXiuRound::CheckBetExceptBalance(int64_t account, Overunder::BettingType side,
+                                                            int64_t money) const {
+  const PlayerTotalBet before = TotalBetOf(account);
   const bool isValidSide = side == Overunder::OVER || side == Overunder::UNDER;
   if (!acceptsBets || !isValidSide || money <= 0 || (before.money && before.side != side)) return Overunder::FAIL;
   return money > maxBetPerPlayer - before.money ? Overunder::MAX_BET_MONEY : Overunder::OK;

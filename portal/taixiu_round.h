@@ -26,7 +26,7 @@ struct TaiXiuRound {
   bool acceptsBets = true;
   std::array<int, 3> dice{};  // 0 until they are thrown
 
-  struct TotalBet {  // all bets of one player
+  struct PlayerTotalBet {  // all bets of one player
     Overunder::BettingType side = Overunder::NONE;
     int64_t money = 0;
   };
@@ -36,20 +36,22 @@ struct TaiXiuRound {
   };
   void AddBet(const TaiXiuBet& bet);
   // For a bot, pass account 0 and its name.
-  TotalBet TotalBetOf(int64_t account, const std::string& botName = "") const;
+  PlayerTotalBet TotalBetOf(int64_t account, const std::string& botName = "") const;
   Pot PotOf(Overunder::BettingType side) const;
 
   // Checks that the player bets on one side only and not more than maxBetPerPlayer. Does not check the balance.
-  Overunder::BettingStatus CheckBet(int64_t account, Overunder::BettingType side, int64_t money) const;
+  Overunder::BettingStatus CheckBetExceptBalance(int64_t account, Overunder::BettingType side, int64_t money) const;
 
   Overunder::BettingType WinningSide() const;  // only valid after the dice are thrown
   // Includes the bet, which the player has already paid.
-  int64_t PayoutOf(const TotalBet& totalBet) const { return totalBet.side == WinningSide() ? 2 * totalBet.money : 0; }
+  int64_t PayoutOf(const PlayerTotalBet& totalBet) const {
+    return totalBet.side == WinningSide() ? 2 * totalBet.money : 0;
+  }
   std::vector<int64_t> AccountsWithBets() const;  // without bots
 
   // Only AddBet changes these. The sums are stored because clients get them with every bet.
   std::vector<TaiXiuBet> bets = {};
-  std::map<std::pair<int64_t, std::string>, TotalBet> totalBets = {};  // by account and, for bots, name
+  std::map<std::pair<int64_t, std::string>, PlayerTotalBet> totalBets = {};  // by account and, for bots, name
   std::map<Overunder::BettingType, Pot> pots = {};
 };
 

@@ -31,7 +31,7 @@ struct Bettor : TestClient {
       betReplies.push_back(reply.status());
       if (reply.status() == OK) acceptedBetGoldByRound[round] += reply.bet_money();
     });
-    SignIn(account);
+    ConnectAndLogin(account);
     user->Send(GameInfoToS());
   }
   template <class Info> void UpdateRound(const Info& info) {
@@ -269,7 +269,7 @@ TEST_F(TaiXiuTest, TodaysRankingHasDataFromTheFirstRequest) {
 
 struct WinStreakTest : TaiXiuTest {
   // Plays a round in which the player bets on one side, and the dice show 18. Returns the reward for wins in a row.
-  int64_t PlayRound(BettingType side, int64_t gold) {
+  int64_t PlayRoundAndGetReward(BettingType side, int64_t gold) {
     TaiXiuRound round{.number = records.LastUsedRoundNumber(OVER_UNDER) + 1, .dice = {6, 6, 6}};
     const TaiXiuBet bet{.account = minh, .nickname = "Minh", .side = side, .money = gold};
     round.AddBet(bet);
@@ -283,15 +283,15 @@ struct WinStreakTest : TaiXiuTest {
 TEST_F(WinStreakTest, CountingStartsAgainAfterTenWins) {
   std::vector<int> winsInARow;  // after each round
   for (int i = 0; i < 11; ++i) {
-    PlayRound(winningSide, /*gold=*/1);
+    PlayRoundAndGetReward(winningSide, /*gold=*/1);
     winsInARow.push_back(records.WinStreakOf(OVER_UNDER, minh));
   }
   EXPECT_EQ(winsInARow, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 0, 1}));
 }
 
 TEST_F(WinStreakTest, ALossEndsTheStreak) {
-  PlayRound(winningSide, /*gold=*/1);
-  PlayRound(losingSide, /*gold=*/1);
+  PlayRoundAndGetReward(winningSide, /*gold=*/1);
+  PlayRoundAndGetReward(losingSide, /*gold=*/1);
   EXPECT_EQ(records.WinStreakOf(OVER_UNDER, minh), 0);
 }
 
@@ -302,7 +302,7 @@ TEST_F(WinStreakTest, TheFifthAndTheTenthWinAreRewarded) {
   std::vector<int> rewardedWins;
   int64_t rewards = 0;
   for (int win = 1; win <= wonRounds; ++win) {
-    const int64_t reward = PlayRound(winningSide, betGold);
+    const int64_t reward = PlayRoundAndGetReward(winningSide, betGold);
     rewards += reward;
     if (reward) rewardedWins.push_back(win);
   }
@@ -313,9 +313,9 @@ TEST_F(WinStreakTest, TheFifthAndTheTenthWinAreRewarded) {
 }
 
 TEST_F(WinStreakTest, ARewardIsAtMostTheBetsOfItsStreak) {
-  PlayRound(losingSide, 90'000);  // must not count towards the limit
+  PlayRoundAndGetReward(losingSide, 90'000);  // must not count towards the limit
   std::vector<int64_t> rewards;
-  for (int gold = 1; gold <= 10; ++gold) rewards.push_back(PlayRound(winningSide, gold));
+  for (int gold = 1; gold <= 10; ++gold) rewards.push_back(PlayRoundAndGetReward(winningSide, gold));
   const int64_t firstFiveBets = 1 + 2 + 3 + 4 + 5, allTenBets = 55;
   EXPECT_EQ(rewards, (std::vector<int64_t>{0, 0, 0, 0, firstFiveBets, 0, 0, 0, 0, allTenBets}));
 }

@@ -13,7 +13,11 @@
 
 namespace plazio {
 
-enum class DropMoment { Before, During, After };  // a connection closes before, while or after a message is sent
+enum class DropMoment {
+  BeforeSending,
+  WhileSending,
+  AfterSending
+};  // a connection closes before, while or after a message is sent
 // NoChannels affects only the separate request for the list of channels.
 enum class BadConfiguration { Empty, WebPage, NoServers, UnreadableServer, NoChannels };
 // The response to the first request of a guest's sign-in: a web page, a number as InitId, or "Success" instead of
@@ -53,12 +57,12 @@ template <class Value = std::monostate> class PendingFaults {
 // comment such as "by message" says what the `name` in PendingFaults::Add is.
 struct SimulatedFaults {
   PendingFaults<> unnoticedDisconnects;
-  PendingFaults<DropMoment> connectionDrops;                                        // by message
-  PendingFaults<double> messageDelays;                                              // seconds, by message
-  PendingFaults<int> splitMessages;                                                 // bytes in each part
-  PendingFaults<> compressedMessages;                                               // by message
-  PendingFaults<> batchedReplies;                                                   // by request
-  PendingFaults<std::shared_ptr<const google::protobuf::Message>> replacedReplies;  // by request
+  PendingFaults<DropMoment> connectionDrops;                                               // by message
+  PendingFaults<double> messageDelays;                                                     // seconds, by message
+  PendingFaults<int> splitMessages;                                                        // bytes in each part
+  PendingFaults<> compressedMessages;                                                      // by message
+  PendingFaults<> batchedReplies;                                                          // by request
+  PendingFaults<std::shared_ptr<const google::protobuf::Message>> repliesWithoutHandling;  // by request
 
   PendingFaults<double> configurationDelays;  // seconds
   PendingFaults<int> failedConfigurations;    // HTTP status
@@ -94,7 +98,7 @@ struct PresetDeal {
 struct ServerStateForTests {
   double skippedSeconds = 0;              // added to the server's clock
   double refuseConnectionsUntil = 0;      // a time of Server::Now, in seconds
-  double silentUntil = 0;                 // a time of Server::Now; before it, no message is handled or sent
+  double unresponsiveUntil = 0;           // a time of Server::Now; before it, no message is handled or sent
   std::deque<PresetDeal> presetDeals;     // for the next hands; when empty, cards are shuffled
   std::vector<std::string> messageTrace;  // such as "> LoginReq 2": received, number 2; "<" means sent
   std::vector<std::string> errors;        // messages of LogError

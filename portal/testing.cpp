@@ -23,7 +23,7 @@ void PortalTest::RunFrame() {
   for (TestClient* client : clients) client->Update();
 }
 
-void PortalTest::ChangeAccount(int64_t id, const std::function<void(Account&)>& change) {
+void PortalTest::ChangeAccountExceptBalances(int64_t id, const std::function<void(Account&)>& change) {
   Account account = portal.server.accounts.Find(id).value();
   change(account);
   portal.server.accounts.SaveExceptBalances(account);

@@ -52,7 +52,7 @@ class PortalTest : public testing::Test {
   // As if the machine's date had been a day ahead, and was corrected now.
   void SetServerDateBackOneDay() { portal.server.options.startUnixTime -= 24 * 3600; }
   // Does not change the balances; Portal::SetGoldSilently does.
-  void ChangeAccount(int64_t id, const std::function<void(Account&)>& change);
+  void ChangeAccountExceptBalances(int64_t id, const std::function<void(Account&)>& change);
   std::string PlazioIdOf(int64_t account) const { return portal.server.accounts.Find(account)->plazioId; }
 
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
@@ -93,7 +93,7 @@ class TestClient : public Connector {
   }
   ~TestClient() { std::erase(test_.clients, this); }
 
-  // Connect, Authenticate, ConnectAs and SignIn fail the test if the server refuses.
+  // Connect, Authenticate, ConnectAndAuthenticate and ConnectAndLogin fail the test if the server refuses.
   void Connect(const std::string& host = "127.0.0.1") {
     session->Connect(host, test_.portal.GamePort());
     ExpectNextEvent("connect ok");
@@ -103,7 +103,7 @@ class TestClient : public Connector {
     ExpectNextEvent("auth ok");
   }
   // The player is not logged in yet.
-  void ConnectAs(int64_t account) {
+  void ConnectAndAuthenticate(int64_t account) {
     Connect();
     Authenticate(account, test_.portal.IssueLoginToken(account));
   }
@@ -117,8 +117,8 @@ class TestClient : public Connector {
   LoginResultText Login(bool endOtherSession = false) {
     return Login(game, FindGame(game)->channelPrefix + ":FREE-1", endOtherSession);
   }
-  void SignIn(int64_t account) {
-    ConnectAs(account);
+  void ConnectAndLogin(int64_t account) {
+    ConnectAndAuthenticate(account);
     EXPECT_EQ(Login(), "login RetOk");
   }
 

@@ -8,8 +8,9 @@ namespace {
 
 constexpr int threeOfSpadesNumber = 41;  // the lowest card; in a duel, it costs extra if left over
 using enum TienlenRoomType;
-constexpr MissionType possibleHandMissions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
-                                                MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
+constexpr MissionType possibleHandMissions[] = {MissionType::Win,           MissionType::PlayPair,
+                                                MissionType::PlayTriple,    MissionType::PlayStraight3,
+                                                MissionType::PlayStraight4, MissionType::PlayStraight5};
 
 // Returns how long clients show a play or a pass.
 double AnimationSeconds(const Tienlen::TurnResultToC& play) {

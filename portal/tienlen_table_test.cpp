@@ -47,7 +47,7 @@ TEST_F(TienlenHandTest, AHandKeepsTheSumOfGold) {
 struct LeaderPickTest : TableTest {
   LeaderPickTest() {
     player.user->AddListener<Tienlen::SelectTurnCardToC>([this](auto&, Tienlen::SelectTurnCardToC pick) {
-      for (auto& card : pick.suncardinfos()) hiddenCards += card.card() == -1;
+      for (auto& card : pick.suncardinfos()) offeredHiddenCards += card.card() == -1;
       EXPECT_EQ(pick.seat_indexes_size(), 4);
     });
     player.user->AddListener<Tienlen::SelectCardToC>([this](auto&, Tienlen::SelectCardToC pick) {
@@ -64,12 +64,12 @@ struct LeaderPickTest : TableTest {
     player.SendTableOpened();
     EXPECT_TRUE(TryRunUntil([&] { return !picks.empty(); }));  // A bot picks first.
   }
-  int hiddenCards = 0, refusals = 0, leaderSeat = -1;
+  int offeredHiddenCards = 0, refusals = 0, leaderSeat = -1;
   std::vector<Tienlen::SunSelectCardInfo> picks;
   TienlenGambler player{*this, minh, "phone"};
 };
 
-TEST_F(LeaderPickTest, PlayersPickFromTenHiddenCards) { EXPECT_EQ(hiddenCards, 10); }
+TEST_F(LeaderPickTest, PlayersPickFromTenHiddenCards) { EXPECT_EQ(offeredHiddenCards, 10); }
 
 TEST_F(LeaderPickTest, ATakenCardCannotBePicked) {
   Tienlen::SelectCardToS pick;
@@ -217,7 +217,7 @@ TEST_F(PriceTest, CardsThatAreLeftChangeThePrice) {
 
 TEST_F(PriceTest, ACompletedMissionMultipliesThePrice) {
   // The mission doubles the one stake for the hand.
-  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h 3d", "4h 5h"}, {"3h 3d"}, MissionType::OnePair), "mission 0, 2");
+  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h 3d", "4h 5h"}, {"3h 3d"}, MissionType::PlayPair), "mission 0, 2");
   // The loser has four cards left. The price is doubled for the lowest card (3s), for the black two, and for the
   // winner's mission: 4 * 2 * 2 * 2.
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", "4h 5h 3s 2s"}, {"3h"}, MissionType::Win), "32");

@@ -64,7 +64,7 @@ void XitoTable::StartCardSelection() {
       game_.OpenDefaultCard(seat);
       TellAll(ToSelectionNotice(seat));
     }
-    EndCardSelection();
+    RevealSelectedCards();
   });
 }
 
@@ -104,7 +104,7 @@ void XitoTable::TryCardSelection(int seat, const CardData& shown, const CardData
     return SendCurrentStep(seat);  // the player can choose again
   }
   TellAll(ToSelectionNotice(seat));
-  if (game_.HaveAllOpenedCard()) EndCardSelection();
+  if (game_.HaveAllOpenedCard()) RevealSelectedCards();
 }
 
 Xito::SelectCardToC XitoTable::ToSelectionNotice(int seat) {
@@ -113,7 +113,7 @@ Xito::SelectCardToC XitoTable::ToSelectionNotice(int seat) {
   return notice;
 }
 
-void XitoTable::EndCardSelection() {
+void XitoTable::RevealSelectedCards() {
   state_ = State::Animating;
   game_.UpdateLeader();
   announcedLeaderSeat_ = game_.leaderSeat;
@@ -165,14 +165,14 @@ void XitoTable::StartRound() {
       sendDeal(deal);
     }
   }
-  SetNextStep(1.6 + 0.1 * static_cast<double>(seats.size()), [this] { ContinueHand(); });
+  SetNextStep(1.6 + 0.1 * static_cast<double>(seats.size()), [this] { ContinueOrSettleHand(); });
 }
 
-void XitoTable::ContinueHand() {
+void XitoTable::ContinueOrSettleHand() {
   if (game_.IsOver()) return SettleHand();
   const bool isRoundOver = game_.turnSeat < 0;
   if (isRoundOver) return StartRound();
-  if (room_.hasAutomaticFirstBets && game_.startedRounds == 1) return PlaceAutomaticFirstBets();
+  if (room_.hasAutomaticFirstBets && game_.startedRounds == 1) return PlaceAutomaticFirstRoundBets();
   state_ = State::Turn;
   announcedLeaderSeat_ = game_.leaderSeat;
   StartTimedTurn(game_.turnSeat);
@@ -236,7 +236,7 @@ void XitoTable::PlaceBet(XitoBet bet) {
   state_ = State::Animating;
   TellAll(result);
   const bool isRoundOver = game_.turnSeat < 0;
-  SetNextStep(isRoundOver ? 1.2 : 0.5, [this] { ContinueHand(); });
+  SetNextStep(isRoundOver ? 1.2 : 0.5, [this] { ContinueOrSettleHand(); });
 }
 
 // Folds only if staying in the hand costs gold.
@@ -244,13 +244,13 @@ void XitoTable::OnTurnTimeout() {
   PlaceBet(game_.bets.AmountToCall(game_.turnSeat) > 0 ? XitoBet::Die : XitoBet::Check);
 }
 
-void XitoTable::PlaceAutomaticFirstBets() {
+void XitoTable::PlaceAutomaticFirstRoundBets() {
   constexpr double secondsPerBet = 0.5, extraSeconds = 3;
   announcedLeaderSeat_ = game_.leaderSeat;
   Xito::AutoBettingToC round;
   round.set_boss_seat_index(game_.leaderSeat);
   while (game_.turnSeat >= 0) {
-    const XitoBet bet = ChooseAutomaticFirstBet(game_.bets, game_.turnSeat);
+    const XitoBet bet = ChooseAutomaticFirstRoundBet(game_.bets, game_.turnSeat);
     TryBet(bet, *round.add_autobetting_info());  // never fails, because this bet is always possible
   }
   seatsShowingAutoBets_.clear();
@@ -261,13 +261,13 @@ void XitoTable::PlaceAutomaticFirstBets() {
   // The hand continues earlier if all clients report that they finished showing the bets. Some never do.
   SetNextStep(secondsPerBet * round.autobetting_info_size() + extraSeconds, [this] {
     seatsShowingAutoBets_.clear();
-    ContinueHand();
+    ContinueOrSettleHand();
   });
 }
 
 void XitoTable::HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&) {
   const bool wasShowing = seatsShowingAutoBets_.erase(seat) > 0;
-  if (wasShowing && seatsShowingAutoBets_.empty()) SetNextStep(0.5, [this] { ContinueHand(); });
+  if (wasShowing && seatsShowingAutoBets_.empty()) SetNextStep(0.5, [this] { ContinueOrSettleHand(); });
 }
 
 // ---- the result ----------------------------------------------------------------------------------

@@ -47,16 +47,16 @@ class XitoTable : public Table {
   // Shows and discards these cards. If that is not possible, the player can choose again.
   void TryCardSelection(int seat, const CardData& shown, const CardData& discarded);
   static Xito::SelectCardToC ToSelectionNotice(int seat);        // says only that the player chose
-  void EndCardSelection();                                       // after all chose; reveals their cards and the leader
+  void RevealSelectedCards();                                    // after all chose; reveals their cards and the leader
   void StartRound();                                             // deals a card to each player before the bets
-  void ContinueHand();                                           // starts the next turn or round, or ends the hand
+  void ContinueOrSettleHand();                                   // starts the next turn or round, or ends the hand
   Xito::PrepareBettingToC ToTurnNotice(int receiverSeat) const;  // only the current player gets the possible bets
   void BetAsBot();
   // Places the current player's bet. If it is not possible, the player can choose again.
   void PlaceBet(XitoBet bet);
   // Applies the bet of the current player and fills `result`. Returns false if the bet is not possible.
   template <class M> bool TryBet(XitoBet bet, M& result);
-  void PlaceAutomaticFirstBets();
+  void PlaceAutomaticFirstRoundBets();
   // Returns what each seat won or lost. `rankedSeats` begins with the winner.
   std::vector<int64_t> PayPot(const std::vector<int>& rankedSeats);
   void SettleHand();

@@ -39,7 +39,7 @@ TEST_SCENE(TheTermsCanBeOpenedAgain) {
 }
 
 TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {
-  struct SilentSdk : SimulatedTavenrix {  // its logout never calls back; the login scene must open anyway
+  struct SilentLogoutSdk : SimulatedTavenrix {  // its logout never calls back; the login scene must open anyway
     using SimulatedTavenrix::SimulatedTavenrix;
     void Logout(Done) override {}
   } sdk{/*address=*/""};

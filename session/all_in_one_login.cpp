@@ -9,7 +9,7 @@ COMPONENT(AllInOneLoginManager)
 
 void AllInOneLoginManager::HandleLoginResult(const Common::LoginResult& result) {
   // Also needed if the player returns to a table, because the lobby opens when they leave the table.
-  setLobbyState(/*logsAsLoginReply=*/true);
+  setInitialLobbyState(/*logsAsLoginReply=*/true);
   const bool isInSpace = result.ret_code() == Common::LoginResult::RET_RELOGIN_SPACE;  // in the app, but in no lobby
   const bool isInLobby = result.ret_code() == Common::LoginResult::RET_RELOGIN_LOBBY;
   if (isInSpace || isInLobby) {

@@ -49,8 +49,10 @@ TEST_F(AnalyticsTest, EachReturnToTheAppIsReportedToFacebook) {
 
 TEST_F(AnalyticsTest, TheSumOfAnEventIsItsAmountOrLevel) {
   struct : SimulatedFacebook {
-    void LogAppEvent(const std::string&, std::optional<double> sum, const Details&) override { sums.push_back(sum); }
-    std::vector<std::optional<double>> sums;
+    void LogAppEvent(const std::string&, std::optional<double> sum, const Details&) override {
+      receivedSums.push_back(sum);
+    }
+    std::vector<std::optional<double>> receivedSums;
   } facebook;
   const std::optional<double> noSum, defaultAmount = 0, lostGold = -500, reportedLevel = 15;
   FacebookTrackingManager::LogSuccessLogin("G100001", "Facebook Login", /*isSuccess=*/true);
@@ -58,7 +60,7 @@ TEST_F(AnalyticsTest, TheSumOfAnEventIsItsAmountOrLevel) {
   FacebookTrackingManager::LogChangeMoney("G100001", "Lose", -500);
   FacebookTrackingManager::TrackingLevel("G100001", 10);  // only some levels are reported, and this one is not
   FacebookTrackingManager::TrackingLevel("G100001", 15);
-  EXPECT_EQ(facebook.sums, (std::vector{noSum, defaultAmount, lostGold, reportedLevel}));
+  EXPECT_EQ(facebook.receivedSums, (std::vector{noSum, defaultAmount, lostGold, reportedLevel}));
 }
 
 TEST_F(AnalyticsTest, EachErrorIsSentOnceWithThePlayersId) {

@@ -30,12 +30,12 @@ struct MissedHandTest : SceneTest {  // a hand continued without the player, and
     server.Push(result);
   }
   ScriptedServer server{*this};
-  const std::string alert = Translate("@PopupKickout_InGame");
+  const std::string missedHandText = Translate("@PopupKickout_InGame");
 };
 
 TEST_F(MissedHandTest, AnAlertAppearsInTheLobby) {
   OpenScene(SceneNameLobby);
-  EXPECT_EQ(CloseAlert(finger), alert);
+  EXPECT_EQ(CloseAlert(finger), missedHandText);
 }
 
 TEST_F(MissedHandTest, TheAlertWaitsForTheUserRecord) {
@@ -44,7 +44,7 @@ TEST_F(MissedHandTest, TheAlertWaitsForTheUserRecord) {
   EXPECT_EQ(CloseAlert(finger), "");
   MyInfo::Instance().isInitialized = true;
   stage.RunFor(untilAlertOpens);
-  EXPECT_EQ(CloseAlert(finger), alert);
+  EXPECT_EQ(CloseAlert(finger), missedHandText);
 }
 
 TEST_F(MissedHandTest, AResultWithoutGoldDoesNotReplaceTheAlert) {
@@ -52,7 +52,7 @@ TEST_F(MissedHandTest, AResultWithoutGoldDoesNotReplaceTheAlert) {
   SendHandResult(0);  // the lobby does not show this result
   MyInfo::Instance().isInitialized = true;
   stage.RunFor(untilAlertOpens);
-  EXPECT_EQ(CloseAlert(finger), alert);
+  EXPECT_EQ(CloseAlert(finger), missedHandText);
 }
 
 TEST_F(MissedHandTest, AResultWithGoldReplacesTheAlert) {

@@ -242,7 +242,7 @@ void LoginSceneManager::OpenLobby() {
   CancelCalls(&LoginSceneManager::OpenLobby);
   const bool isPushOn = pushOption.IsOn();  // the same option for messages, advertising, and advertising at night
   TavenrixManager::RegisterPush(isPushOn, isPushOn, isPushOn);
-  setLobbyState(/*logsAsLoginReply=*/false);
+  setInitialLobbyState(/*logsAsLoginReply=*/false);
   Stage::current->LoadScene(AppBuild::LobbyScene());
 }
 

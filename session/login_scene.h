@@ -35,7 +35,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   static inline PerRun<std::string> giveUpSeatPlayerId;
   static bool MustGiveUpSeat();  // returns true if giveUpSeatPlayerId is the signed-in player
   // Sets the eLobbyState in which the lobby opens. `logsAsLoginReply` only changes the log's text.
-  static inline Hook<void(bool logsAsLoginReply)> setLobbyState;
+  static inline Hook<void(bool logsAsLoginReply)> setInitialLobbyState;
   static inline Hook<void()> loadRewardVideo;  // loads the first video that earns gold
   // Continues with this step. If a table is already loading, opens the login scene again first.
   void StartState(LoginState state);

@@ -203,7 +203,7 @@ void ReconnectManager::CallResult(ConnectResult result) {
   isRestoreComplete_ = true;
   StopRoutines();
   busyOverlay_.End();
-  RequirePauseAfterMissedTap();
+  RequirePauseIfLastTapMissed();
   CloseLoginRefusedPopup();
   if (IsReconnected(result)) {
     refusedLoginCount_ = 0;

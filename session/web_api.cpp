@@ -85,7 +85,7 @@ template <class T> ResponseHandler ReadData(std::function<void(const T*)> callba
 
 // For yes-or-no questions. A successful request means "yes", and the callback gets the response's member "Status". That
 // is not the member "status", which says whether the request succeeded.
-ResponseHandler ReadAnswer(WebAPIManager::Callback<std::string> callback) {
+ResponseHandler ReadYesOrNo(WebAPIManager::Callback<std::string> callback) {
   return [callback](const json::value* response) {
     const std::string answer = response ? TextOf(*response, "Status") : "";
     if (callback) callback(response ? &answer : nullptr);
@@ -210,13 +210,14 @@ void WebAPIManager::CheckUserFriend(const std::string& friendPlazioID, Callback<
   Send({friendCheckApi,
         WebApiUrl() + "/api/v3.0/aio/user/CheckUserFriend",
         {{"FriendID", friendPlazioID}},
-        ReadAnswer(callback)});
+        ReadYesOrNo(callback)});
 }
 
 void WebAPIManager::CheckUserReport(const std::string& reporterId, const std::string& targetId,
                                     Callback<std::string> callback) {
   const std::string query = "targetId=" + EncodeQuery(targetId) + "&reporterId=" + EncodeQuery(reporterId);
-  Send({reportCheckApi, WebApiUrl() + "/api/v3.0/user/checkReportUser?" + query, /*headers=*/{}, ReadAnswer(callback)});
+  Send(
+      {reportCheckApi, WebApiUrl() + "/api/v3.0/user/checkReportUser?" + query, /*headers=*/{}, ReadYesOrNo(callback)});
 }
 
 void WebAPIManager::GetClassInfo() {

@@ -156,8 +156,8 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
   for (int attempt = 1; attempt <= maxAttempts; ++attempt) {
     const auto handleReply = [=](const Reply& reply) {
       // If the balance grew since the first attempt, an earlier attempt credited the card.
-      const bool wasAlreadyCredited = attempt > 1 && reply.user_currency_info().zirbel() > zirbelBefore;
-      HandleTopUpReply(reply, wasAlreadyCredited);
+      const bool hasEarlierAttemptSucceeded = attempt > 1 && reply.user_currency_info().zirbel() > zirbelBefore;
+      HandleTopUpReply(reply, hasEarlierAttemptSucceeded);
     };
     const auto reply = co_await Ask<Reply>(request).OnReplyAfterCancel(handleReply);
     if (reply) co_return handleReply(*reply);
@@ -169,10 +169,10 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
   PopupUtil::ShowAlert(Translate("@Popup_LookAtWallet"));
 }
 
-void PopupShop::HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool wasAlreadyCredited) {
+void PopupShop::HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasEarlierAttemptSucceeded) {
   using Reply = Common::ChargeZirbelReply;
   const char* textKey = "@PopupBuyZirbel_BuyFail";
-  if (reply.res() == Reply::SUCCESS || (reply.res() == Reply::CONSUMED_NUMBER && wasAlreadyCredited)) {
+  if (reply.res() == Reply::SUCCESS || (reply.res() == Reply::CONSUMED_NUMBER && hasEarlierAttemptSucceeded)) {
     textKey = "@PopupBuyZirbel_BuySuccess";
     if (auto* shop = PopupUtil::FindPopup<PopupShop>()) {
       shop->serialNumberInput_->value.clear();

@@ -41,9 +41,9 @@ class PopupShop : public PopupBase {
   void OnReconnect(ConnectResult result);
   Routine ChargeZirbel(std::string serial, std::string code);  // exchanges a top-up card
   // Shows the result of the exchange. After a success, also clears the card's numbers and updates the balances.
-  // `wasAlreadyCredited` means that an earlier request for this card succeeded and only its reply was lost. The server
-  // then says that the card is used, which counts as success.
-  static void HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool wasAlreadyCredited);
+  // `hasEarlierAttemptSucceeded` means that an earlier request for this card succeeded and only its reply was lost. The
+  // server then says that the card is used, which counts as success.
+  static void HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasEarlierAttemptSucceeded);
   void RcvProductListInfo(const Common::ProductListInfoReply& reply);
   void ShowBuyPopup(int payType);  // opens the list of packs for this ShopEnum::ePayType, if they have arrived
   // Called when the list of card types closes. Only turns the arrow down again.

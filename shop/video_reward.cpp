@@ -53,7 +53,7 @@ const char* VideoLimitTextKey(const VideoState& state) {
 }
 
 // Returns `required - watched`. The server's numbers may be so wrong that the difference doesn't fit into an int.
-int CountMissingVideos(int required, int watched) { return SaturatingCast(double(required) - watched); }
+int SaturatingDifference(int required, int watched) { return SaturatingCast(double(required) - watched); }
 
 }  // namespace
 
@@ -108,7 +108,7 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
   Logger::Info(Format("currentView: {0}--viewRequire: {1}--currentViewToday: {2}--maxViewToday: {3}", state.currentView,
                       state.viewRequire, state.currentViewToday, state.maxViewToday));
   state_ = state;
-  MyInfo::Instance().rewardAdsCount = CountMissingVideos(state.maxViewToday, state.currentViewToday);
+  MyInfo::Instance().rewardAdsCount = SaturatingDifference(state.maxViewToday, state.currentViewToday);
   StopCountdown();
   btnClaimButton_->object.SetActive(false);
   const char* limitTextKey = VideoLimitTextKey(state);
@@ -127,7 +127,7 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
   }
   btnWatchButton_->ChangeButtonText(TranslateWithValue("@Ads_WatchButton", "{view}", state.StepProgressText()));
   if (state.waitTime <= 0) return ShowVideoAvailable();
-  const int missingVideos = CountMissingVideos(state.viewRequire, state.currentView);
+  const int missingVideos = SaturatingDifference(state.viewRequire, state.currentView);
   const std::string stepText = missingVideos > 0 ? Format(Translate("@Ads_VideosLeft"), missingVideos) + " " : "";
   auto showTimeLeft = [this, stepText](float secondsLeft) {
     const std::string time = ConvertTimeFromSecond(SaturatingCast(std::ceil(secondsLeft)));
@@ -227,7 +227,7 @@ void PopupClaimVideoReward::SetData(int64_t gold, std::function<void()> onBtnHom
   txtMoney_->text = TranslateWithValue("@Ads_GoldReward", "{gold}", MakeStringMoney(gold));
 }
 
-void PopupClaimVideoReward::RunThenHide(std::function<void()> callback) {
+void PopupClaimVideoReward::CallThenHide(std::function<void()> callback) {
   if (callback) callback();
   Hide();
 }

@@ -83,11 +83,11 @@ class PopupAdvertisementReward : public PopupBase {  // shows the progress, and 
 class PopupClaimVideoReward : public PopupBase {  // says how much gold a step paid into the gift box
  public:
   void SetData(int64_t gold, std::function<void()> onBtnHome, std::function<void()> onBtnBack);
-  void OnBtnHome() { RunThenHide(onBtnHome_); }   // returns to the lobby
-  void OnBtnClose() { RunThenHide(onBtnBack_); }  // returns to the videos
+  void OnBtnHome() { CallThenHide(onBtnHome_); }   // returns to the lobby
+  void OnBtnClose() { CallThenHide(onBtnBack_); }  // returns to the videos
 
  private:
-  void RunThenHide(std::function<void()> callback);
+  void CallThenHide(std::function<void()> callback);
   std::function<void()> onBtnHome_, onBtnBack_;
   Ref<Label> txtMoney_;
   FIELDS(PopupClaimVideoReward, PopupBase, txtMoney_, OnBtnHome, OnBtnClose)

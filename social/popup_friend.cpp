@@ -87,7 +87,7 @@ void PopupFriend::OnBtnFind() { PopupUtil::ShowPopup<PopupFindFriend>(); }
 void PopupFriend::OnBtnInviteFacebookFriend() { PopupInviteFacebookFriends::Open(); }
 
 void PopupFriend::Hide() {
-  const bool isRankingOutdated = std::exchange(isRankingOutdated_, false);
+  const bool isRankingOutdated = std::exchange(isLobbyRankingOutdated_, false);
   if (isRankingOutdated) LobbySceneManager::friendRankingReloadRequested();
   PopupBase::Hide();
 }

@@ -190,7 +190,7 @@ class FriendNetworkReceiver : public MailAndGiftRequests {
 
 class PopupFriend : public PopupBase {
  public:
-  void MarkAsChanged() { isRankingOutdated_ = true; }  // marks the lobby's ranking of friends as outdated
+  void MarkAsChanged() { isLobbyRankingOutdated_ = true; }  // marks the lobby's ranking of friends as outdated
   void ReloadOpenTab();
   void OnBtnFind();  // opens PopupFindFriend
   void OnBtnInviteFacebookFriend();
@@ -210,7 +210,7 @@ class PopupFriend : public PopupBase {
   void OnMyInfoChanged();  // updates the number of new messages, and their list if it is open
   // Shows the number of new messages on their tab. If that tab is open, resets the number instead.
   void ShowOrResetNewMailCount();
-  bool isRankingOutdated_ = false;
+  bool isLobbyRankingOutdated_ = false;
   Ref<RidioButtonController> tabs_;
   Ref<Label> newMessageText_;  // number of new messages
   FIELDS(PopupFriend, PopupBase, friendListUI, messageUI, blockListUI, tabs_, newMessageText_, OnBtnFind,

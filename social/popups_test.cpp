@@ -29,7 +29,7 @@ constexpr int man = 1, woman = 2;                           // values of `sex`
 void ExpectMissingTokenError(SceneTest& test) { test.ExpectError("Authorization is null"); }
 
 // The friends popup first requests the friends, which also needs a token.
-void ExpectFriendListErrors(SceneTest& test) {
+void ExpectFriendListToFail(SceneTest& test) {
   ExpectMissingTokenError(test);
   test.ExpectError("ReceiveFriendList fail");
 }
@@ -230,7 +230,7 @@ TEST_SCENE(EveryReplyToAnUnblockHasItsText) {
   using Reply = Common::UpdateFriendBlockStateReply;
   ScriptedLobbyServer lobby(*this);
   lobby.OpenChannel({});
-  ExpectFriendListErrors(*this);
+  ExpectFriendListToFail(*this);
   auto& friends = *PopupUtil::ShowPopup<PopupFriend>()->object.Get<FriendNetworkReceiver>();
   const std::pair<Reply::eRetCode, const char*> replies[] = {{Reply::NONE, "@Lobby_CommonErrorMessage"},
                                                              {Reply::RET_OK, "@PopupFriend_NotifyUnblock"},
@@ -414,7 +414,7 @@ Common::MailInfo MakeMail(int64_t sid, Common::MailInfo::eMailCategory category,
 
 TEST_SCENE(TheMessagesTabHasTheNumberOfNewMails) {
   SetUpOwnPlayer(*this);
-  ExpectFriendListErrors(*this);
+  ExpectFriendListToFail(*this);
   MyInfo::Instance().newMailBoxCount = 12;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.RunFor(popupTime);
@@ -425,7 +425,7 @@ TEST_SCENE(TheMessagesTabHasTheNumberOfNewMails) {
 // Opens the friends popup with its messages. There is no server, so the test passes the mails to SetInfo.
 PopupFriend_MessageUI& OpenMessages(SceneTest& test) {
   SetUpOwnPlayer(test);
-  ExpectFriendListErrors(test);
+  ExpectFriendListToFail(test);
   test.ExpectError("plazio::BrovikCoreInspector");  // the request for the mails fails
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   test.stage.RunFor(popupTime);
@@ -519,7 +519,7 @@ struct MessagesAtServerFixture {  // opens the messages, and the server gets the
   PopupFriend* popup;
   explicit MessagesAtServerFixture(SceneTest& test) : lobby(test) {
     lobby.OpenChannel({});
-    ExpectFriendListErrors(test);
+    ExpectFriendListToFail(test);
     popup = PopupUtil::ShowPopup<PopupFriend>();
     test.stage.RunFor(popupTime);
     test.finger.Tap(*popup->object.FindDescendant("tabs")->Children()[messagesTab]);

@@ -107,7 +107,7 @@ void PopupSafe::RefreshBalances() {
   depositMoney_ = MyInfo::Instance().SafeMoney();
   safeMoneyInfo_.set_safemoney(depositMoney_);
   ShowBalances(fundMoney_, depositMoney_);
-  UpdateSafeDisplay();
+  UpdateTierAndLimits();
   SetTransferAmount(currentMoney_);
 }
 
@@ -131,7 +131,7 @@ const Common::ShopProductInfo* PopupSafe::FindPhoneStoreProduct(SafeType type) c
   return product;
 }
 
-void PopupSafe::UpdateSafeDisplay() {
+void PopupSafe::UpdateTierAndLimits() {
   const SafeType current = safeMoneyInfo_.current_safe_type();
   const auto* tier = TierOf(current);
   const int64_t gold = safeMoneyInfo_.safemoney();
@@ -264,7 +264,7 @@ void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInf
   safeMoneyInfo_.set_safemoney(info.safemoney());
   safeMoneyInfo_.set_today_max_count(info.today_max_count());
   safeMoneyInfo_.set_today_use_count(info.today_use_count());
-  UpdateSafeDisplay();
+  UpdateTierAndLimits();
   const bool isWithdrawal = type != depositType;
   const int64_t goldIntoSafe = isWithdrawal ? -changeMoney : changeMoney;
   PopupUtil::ShowAlert(Translate(SuccessTextKey(isWithdrawal)),

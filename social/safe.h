@@ -72,7 +72,7 @@ class PopupSafe : public PopupBase {
   const Common::ShopProductInfo* FindPhoneStoreProduct(SafeType type) const;
   void ShowTab(bool isDeposit);  // also deselects the amount
   // Shows the tier, how full the safe is, how many transfers are left today, and which tiers can be bought.
-  void UpdateSafeDisplay();
+  void UpdateTierAndLimits();
   void UpdateTierOffer(SafeType offeredTier);
   void RefreshBalances();  // shows the balances of MyInfo
   void OnMyInfoChanged();

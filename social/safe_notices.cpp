@@ -73,12 +73,12 @@ void LobbySafe::OnActive() {
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySafe::RcvWarningSafeMoneyServiceExpiredToC));
 }
 
-struct DelayedMessage {  // an alert that waits for the reconnect
-  std::string playerId;  // only this player sees the alert
+struct AlertAfterReconnect {  // an alert that waits for the reconnect
+  std::string playerId;       // only this player sees the alert
   std::string textKey;
-  auto operator<=>(const DelayedMessage&) const = default;
+  auto operator<=>(const AlertAfterReconnect&) const = default;
 };
-static PerRun<std::set<DelayedMessage>> alertsAfterReconnect;
+static PerRun<std::set<AlertAfterReconnect>> alertsAfterReconnect;
 
 std::function<void()> MessageAfterReconnect(const char* textKey) {
   return [textKey] { alertsAfterReconnect->insert({MyInfo::Instance().PlazioID(), textKey}); };
@@ -86,7 +86,7 @@ std::function<void()> MessageAfterReconnect(const char* textKey) {
 
 void LobbySafe::RcvUserInfo(const Common::UserInfoReply&) {
   // If another player has signed in since, the alerts wait until their own player signs in again.
-  std::erase_if(*alertsAfterReconnect, [](const DelayedMessage& message) {
+  std::erase_if(*alertsAfterReconnect, [](const AlertAfterReconnect& message) {
     const bool isForThisPlayer = message.playerId == MyInfo::Instance().PlazioID();
     if (isForThisPlayer) PopupUtil::ShowAlert(Translate(message.textKey));
     return isForThisPlayer;

@@ -112,7 +112,7 @@ void CardUI::AllAnimationCancle() {
 void CardUI::OnActive() {
   ListenUntilInactive(object.Get<Button>()->clicked, &CardUI::OnBtn);
   Drag& drag = *object.Get<Drag>();
-  ListenUntilInactive(drag.fingerMoved, &CardUI::OnDragFrame);
+  ListenUntilInactive(drag.moved, &CardUI::OnDragFrame);
   ListenUntilInactive(drag.ended, &CardUI::OnDrop);
 }
 

@@ -25,7 +25,7 @@ struct ChatManagerTest : SceneTest {
     chat.BubbleChat->ChatSeat = table;
     stage.Step();
   }
-  static std::string ExpectedLines(std::initializer_list<const char*> lines) {
+  static std::string ExpectedBubbleLines(std::initializer_list<const char*> lines) {
     std::string all;
     for (const char* line : lines) all += "[" + PlayerText(line).EscapedForMarkup() + "]";
     return all;
@@ -159,13 +159,13 @@ TEST_F(ChatManagerTest, EachLineOfABubbleStaysFiveSeconds) {
   chat.ShowBubbleChat("Chào", sideSeat);
   stage.RunFor(2s);
   chat.ShowBubbleChat("cả nhà", sideSeat);
-  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"Chào", "cả nhà"}));
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedBubbleLines({"Chào", "cả nhà"}));
   stage.RunFor(3.1s);  // 5.1 s after the first line
-  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"cả nhà"}));
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedBubbleLines({"cả nhà"}));
   stage.RunFor(2s);
   EXPECT_FALSE(IsAnyBubbleShown());
   chat.ShowBubbleChat("Lại đây", sideSeat);
-  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"Lại đây"}));
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedBubbleLines({"Lại đây"}));
 }
 
 TEST_F(ChatManagerTest, AnEmoticonReplacesTheTextsOfABubble) {
@@ -190,23 +190,23 @@ TEST_F(ChatManagerTest, AnUnknownSeatOrEmoticonIsIgnored) {
 TEST_F(ChatManagerTest, ABubbleHoldsThreeLinesAtMost) {
   const char* twoLines = "Ván này hay quá, tối nay chơi tiếp nhé";
   for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, sideSeat);
-  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"một", "hai", "ba"}));
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedBubbleLines({"một", "hai", "ba"}));
   stage.RunFor(3s);  // these lines will disappear earlier than the next ones
   chat.ShowBubbleChat(twoLines, sideSeat);
-  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"ba", twoLines}));
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedBubbleLines({"ba", twoLines}));
   const char* threeLines = "Ván này hay quá, tối nay chơi đến khuya luôn nhé mọi người ơi";
   chat.ShowBubbleChat(threeLines, sideSeat);
-  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({threeLines}))
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedBubbleLines({threeLines}))
       << "older lines stayed beside a message that needs three lines itself";
   stage.RunFor(4.9s);
-  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({threeLines}))
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedBubbleLines({threeLines}))
       << "the message disappeared together with the older lines";
 }
 
 // The local player's cards would hide a third line.
 TEST_F(ChatManagerTest, ABubbleBelowItsAvatarHoldsTwoLines) {
   for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, upperSeat);
-  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"hai", "ba"}));
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedBubbleLines({"hai", "ba"}));
 }
 
 TEST_F(ChatManagerTest, BubblesOpenTowardsTheCentre) {

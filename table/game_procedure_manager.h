@@ -22,7 +22,7 @@ class GameProcedureManager : public ProcedureManager {
 
   // Sets up the whole table from the room info message of any game. If it contains only other players, leaves the table
   // and returns false.
-  template <class RoomInfoReply> bool SetUpTable(const RoomInfoReply& info, RoomType roomType) {
+  template <class RoomInfoReply> bool SetUpTableOrLeave(const RoomInfoReply& info, RoomType roomType) {
     const auto& room = info.room_info();
     int maxPlayerCount;
     if constexpr (requires { room.max_player_count(); }) {
@@ -32,16 +32,16 @@ class GameProcedureManager : public ProcedureManager {
     }
     std::vector<PlayerCanvasUI::Data> players;
     for (const auto& player : info.room_player_infos()) players.push_back(PlayerCanvasUI::Data::FromMessage(player));
-    return ProcedureManager::SetUpTable({.channelType = ParseChannelType(room.channel_type()),
-                                         .roomType = roomType,
-                                         .number = room.room_no(),
-                                         .state = static_cast<int>(room.room_state()),
-                                         .maxPlayerCount = maxPlayerCount,
-                                         .ownerIndex = room.room_owner_seat_index(),
-                                         .bossIndex = room.boss_seat_index(),
-                                         .password = room.password(),
-                                         .seedMoney = room.seed_money()},
-                                        players);
+    return ProcedureManager::SetUpTableOrLeave({.channelType = ParseChannelType(room.channel_type()),
+                                                .roomType = roomType,
+                                                .number = room.room_no(),
+                                                .state = static_cast<int>(room.room_state()),
+                                                .maxPlayerCount = maxPlayerCount,
+                                                .ownerIndex = room.room_owner_seat_index(),
+                                                .bossIndex = room.boss_seat_index(),
+                                                .password = room.password(),
+                                                .seedMoney = room.seed_money()},
+                                               players);
   }
 
   // Updates the players' levels after a hand. If a player reaches a new level, shows an effect and waits. With

@@ -35,7 +35,7 @@ Vec2 PlayerCanvasUI::PositionOnTable(const Object& part) {
 void PlayerCanvasUI::SitDown(const Data& data, bool enableShowWait) {
   player = data;
   serverIndex = data.seatIndex;
-  isUpToDate = true;
+  isSeatUpToDate = true;
   group_->SetActive(true);
   nickname_->text = data.nickname.EscapedForMarkup();
   avatar_->SetAvatarInfo(data.sex, data.photoPath);

@@ -35,7 +35,7 @@ class PlayerCanvasUI : public Component {
   int serverIndex = -1;  // seat index; -1 if the seat is free
   Data player;
   // False while the seat still shows an old state, because its player left or the client reconnected.
-  bool isUpToDate = true;
+  bool isSeatUpToDate = true;
 
   bool IsUser() const { return clientIndex == 0; }  // whether this is the local player's seat
   // Returns false for a player who waits for the next hand, folded, or has no cards left.

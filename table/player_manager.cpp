@@ -17,7 +17,7 @@ void PlayerManager::SetRoomType(int playerMaxCount, RoomType roomType) {
 }
 
 bool PlayerManager::JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait) {
-  PlayerCanvasUI* seat = SeatUIFor(player.seatIndex);
+  PlayerCanvasUI* seat = SeatUIEvenIfFree(player.seatIndex);
   const bool isFree = seat && (seat->serverIndex < 0 || seat->serverIndex == player.seatIndex);
   if (isFree) {
     seat->SitDown(player, !isRoomStateWait);
@@ -27,7 +27,7 @@ bool PlayerManager::JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomSt
   return isFree;
 }
 
-PlayerCanvasUI* PlayerManager::SeatUIFor(int serverIndex) const {
+PlayerCanvasUI* PlayerManager::SeatUIEvenIfFree(int serverIndex) const {
   if (serverIndex < 0) return nullptr;
   const int seatCount = static_cast<int>(playerSeatIndex_.size());
   // `% seatCount`, because an index from the server could be too large for this room.

@@ -70,7 +70,7 @@ class PlayerManager : public Component {
   virtual void SendMoveOnTimeOut() {}
 
  private:
-  PlayerCanvasUI* SeatUIFor(int serverIndex) const;  // the object that shows this seat, also if it is free
+  PlayerCanvasUI* SeatUIEvenIfFree(int serverIndex) const;  // the object that shows this seat, also if it is free
   int bossServerIndex_ = -1;
   std::vector<int> playerSeatIndex_;            // the result of GetSeatOrder for this room
   std::vector<Ref<PlayerCanvasUI>> playersUI_;  // by seat position

@@ -18,7 +18,7 @@ CardRanking MakeRanking(Common::HandRanking handRanking, CardList cards, const C
 }
 
 // Removes and returns the cards of the highest rank that has between `minCount` and `maxCount` cards.
-CardList TakeHighestOfAKind(CardList& sorted, size_t minCount, size_t maxCount) {
+CardList TakeHighestRankWithCount(CardList& sorted, size_t minCount, size_t maxCount) {
   for (auto first = sorted.begin(); first != sorted.end();) {
     const auto last = std::find_if(first, sorted.end(), [&](const Card& c) { return c.cardRank != first->cardRank; });
     const size_t count = last - first;
@@ -31,11 +31,13 @@ CardList TakeHighestOfAKind(CardList& sorted, size_t minCount, size_t maxCount) 
   }
   return {};
 }
-CardList TakeHighestOfAKind(CardList& sorted, size_t count) { return TakeHighestOfAKind(sorted, count, count); }
+CardList TakeHighestRankWithCount(CardList& sorted, size_t count) {
+  return TakeHighestRankWithCount(sorted, count, count);
+}
 
 std::optional<CardRanking> FindOfAKind(Common::HandRanking handRanking, const CardList& cards, size_t count) {
   CardList rest = SortDescending(cards);
-  CardList taken = TakeHighestOfAKind(rest, count);
+  CardList taken = TakeHighestRankWithCount(rest, count);
   if (taken.empty()) return {};
   return MakeRanking(handRanking, std::move(taken), rest);
 }
@@ -58,8 +60,8 @@ std::optional<CardRanking> FourOfAKindChecker(const CardList& cards) {
 
 std::optional<CardRanking> TwoPairChecker(const CardList& cards) {
   CardList rest = SortDescending(cards);
-  CardList higher = TakeHighestOfAKind(rest, 2);
-  const CardList lower = TakeHighestOfAKind(rest, 2);
+  CardList higher = TakeHighestRankWithCount(rest, 2);
+  const CardList lower = TakeHighestRankWithCount(rest, 2);
   if (lower.empty()) return {};
   higher.insert(higher.end(), lower.begin(), lower.end());
   return MakeRanking(Common::TWO_PAIRS, std::move(higher), rest);
@@ -67,8 +69,9 @@ std::optional<CardRanking> TwoPairChecker(const CardList& cards) {
 
 std::optional<CardRanking> FullHouseChecker(const CardList& cards) {
   CardList rest = SortDescending(cards);
-  CardList house = TakeHighestOfAKind(rest, 3);
-  const CardList pair = TakeHighestOfAKind(rest, /*minCount=*/2, /*maxCount=*/3);  // can be part of another triple
+  CardList house = TakeHighestRankWithCount(rest, 3);
+  const CardList pair =
+      TakeHighestRankWithCount(rest, /*minCount=*/2, /*maxCount=*/3);  // can be part of another triple
   if (house.empty() || pair.empty()) return {};
   house.insert(house.end(), pair.begin(), pair.begin() + 2);
   return MakeRanking(Common::FULL_HOUSE, std::move(house));

@@ -13,7 +13,7 @@ TEST(PokerHands, HandsAreRankedAndSorted) {
   const struct {
     const char* hand;
     HandRanking ranking;
-    const char *combination, *fiveCards;  // CardRanking::cards and fiveCardSet
+    const char *combinationCards, *cardsWithKickers;  // CardRanking::cards and fiveCardSet
   } cases[] = {
       {"", NONE, "", ""},
       // Three cards, such as the top row of Mau binh, are never a straight or a flush.
@@ -38,11 +38,11 @@ TEST(PokerHands, HandsAreRankedAndSorted) {
       {"2h 4h 6h 8h 10h Qh Kh", FLUSH, "Kh Qh 10h 8h 6h 4h 2h", "Kh Qh 10h 8h 6h"},
       {"Kh Qh Jh 9h 2h As 9s 7s 5s 3s", FLUSH, "As 9s 7s 5s 3s", "As 9s 7s 5s 3s"},
   };
-  for (const auto& [hand, ranking, combination, fiveCards] : cases) {
+  for (const auto& [hand, ranking, combinationCards, cardsWithKickers] : cases) {
     const CardRanking found = GetCardRank(ReadCards(hand));
     EXPECT_EQ(found.handRanking, ranking) << hand;
-    EXPECT_EQ(CardsToText(found.cards), combination);
-    EXPECT_EQ(CardsToText(found.fiveCardSet), fiveCards);
+    EXPECT_EQ(CardsToText(found.cards), combinationCards);
+    EXPECT_EQ(CardsToText(found.fiveCardSet), cardsWithKickers);
   }
 }
 

@@ -29,7 +29,7 @@ void ProcedureManager::OnFrame() {
 
 void ProcedureManager::StartReadyProcedures() {
   for (size_t i = 0; i < reserveProc_.size();) {
-    if (!std::ranges::all_of(reserveProc_[i].seats, [this](int seat) { return HasSeatedPlayer(seat); })) {
+    if (!std::ranges::all_of(reserveProc_[i].seats, [this](int seat) { return HasUpToDatePlayer(seat); })) {
       ++i;
       continue;
     }
@@ -43,13 +43,13 @@ void ProcedureManager::StopProcedure(bool isClear) {
   if (isClear) {
     listProcData_.clear();
     reserveProc_.clear();
-    PlayerManagerInst->ForEachPlayer([](PlayerCanvasUI& seat) { seat.isUpToDate = false; });
+    PlayerManagerInst->ForEachPlayer([](PlayerCanvasUI& seat) { seat.isSeatUpToDate = false; });
   }
   StopRoutines();
 }
 
 // ---- players join -------------------------------------------------------------------------------
-bool ProcedureManager::SetUpTable(const Room& room, const std::vector<PlayerCanvasUI::Data>& players) {
+bool ProcedureManager::SetUpTableOrLeave(const Room& room, const std::vector<PlayerCanvasUI::Data>& players) {
   channelType_ = room.channelType;
   roomType_ = room.roomType;
   roomState_ = room.state;
@@ -80,7 +80,7 @@ bool ProcedureManager::SetUpTable(const Room& room, const std::vector<PlayerCanv
   TableManagerInst->ShowStatus("");
   if (IsRoomStartable()) {
     PlayerManagerInst->AllHideBoss();
-    UpdateStartButton();
+    UpdateStartButtonAndStatus();
   }
   return true;
 }
@@ -111,7 +111,7 @@ std::string ProcedureManager::StatusText() const {
   return Format(Translate("@Table_WaitStart"), boss->player.nickname);
 }
 
-void ProcedureManager::UpdateStartButton() {
+void ProcedureManager::UpdateStartButtonAndStatus() {
   const bool isAllowed = PlayerManagerInst->IsAvailableGameStart(roomType_);
   InputManagerInst->ShowGameStartButton(isAllowed);
   TableManagerInst->ShowStatus(isAllowed ? "" : StatusText());
@@ -194,7 +194,7 @@ Routine ProcedureManager::Proc_RemovePlayer(int seat, int bossIndex, int hostInd
   PlayerManagerInst->SetHostData(hostIndex);
   PlayerManagerInst->SetBoss(bossIndex);
   UpdateInvitations();
-  if (IsRoomStartable()) UpdateStartButton();
+  if (IsRoomStartable()) UpdateStartButtonAndStatus();
   co_return;
 }
 

@@ -90,7 +90,7 @@ class ProcedureManager : public Component, public IRoom {
 
   // Sets up the whole table. `players` can be empty. If it contains only other players, leaves the table and returns
   // false.
-  bool SetUpTable(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
+  bool SetUpTableOrLeave(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
   // Adds a player who comes to the open table. Returns false if there is no free seat position.
   virtual bool Join(const PlayerCanvasUI::Data& player);
 
@@ -104,8 +104,8 @@ class ProcedureManager : public Component, public IRoom {
   Routine RefreshLevels(std::vector<SeatResult> results);
   // Shows the result for a few more seconds and then clears the table. Meanwhile, calls SendReady.
   Routine EndGame();
-  virtual void SendReady();  // the local player is ready for the next hand
-  void UpdateStartButton();  // also updates the text that says what the table waits for
+  virtual void SendReady();           // the local player is ready for the next hand
+  void UpdateStartButtonAndStatus();  // also updates the text that says what the table waits for
 
   // Returns how many seconds of a turn have passed. `elapsedSecondsWhenSent` comes from the message; this function adds
   // the time that the running procedure waited in the queue.

@@ -42,9 +42,9 @@ class IRoom {
   virtual void CloseChatPanels() = 0;  // also closes the emoticons; they cover the local player's cards
 
   // Returns false if the seat is free or doesn't show the server's newest state yet.
-  bool HasSeatedPlayer(int seat) const {
+  bool HasUpToDatePlayer(int seat) const {
     const PlayerCanvasUI* player = GetPlayerUI(seat);
-    return player && player->isUpToDate;
+    return player && player->isSeatUpToDate;
   }
 
  protected:

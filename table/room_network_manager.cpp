@@ -11,7 +11,7 @@
 
 namespace plazio {
 
-void RoomNetworkManager::MakeCurrent() {
+void RoomNetworkManager::MakeCurrentAndEnableReconnect() {
   instance_ = *this;
   auto reconnect = ReconnectManager::Instance();
   if (!reconnect) return;
@@ -26,7 +26,7 @@ void RoomNetworkManager::OnCreated() {
     user->FlushQueue();
     BrovikCoreInspector::Instance()->connector.GetSession()->FlushQueue();
   }
-  MakeCurrent();
+  MakeCurrentAndEnableReconnect();
 }
 
 // Makes the lobby show an alert that the hand continued without the player.
@@ -97,7 +97,7 @@ void RoomNetworkManager::ReqRoomInfo() {
 void RoomNetworkManager::OnRoomInfoReceived() {
   hasRoomInfo_ = true;
   enteringOverlay_.End();
-  if (*GameServerLogin::hasKeptSeat) RequirePauseAfterMissedTap();  // the player may have tapped in vain meanwhile
+  if (*GameServerLogin::hasKeptSeat) RequirePauseIfLastTapMissed();  // the player may have tapped in vain meanwhile
 }
 
 void RoomNetworkManager::ResetRoom() {
@@ -186,7 +186,7 @@ void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
 void RoomNetworkManager::RemovePlayer(const Common::ExitRoomToC& exit) {
   // Null if a queued procedure still has to add this player.
   PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index());
-  if (seat) seat->isUpToDate = false;
+  if (seat) seat->isSeatUpToDate = false;
   if (seat && seat->IsUser()) {
     // Players who asked to leave during the hand (isExitReserve), or whom the server removes, first see its result.
     const bool leavesImmediately = ExitType(exit.exit_type()) == ExitType::IMMEDIATE && !seat->player.isExitReserve &&
@@ -302,7 +302,7 @@ void RoomNetworkManager::SetAfk(bool isAfk) {
 
 void RoomNetworkManager::StartCheckInputTime() {
   Room().CloseChatPanels();
-  if (!isCheckingInput_) idleStartedAt_ = GameTime();
+  if (!isCheckingInput_) afkCountdownStartedAt_ = GameTime();
   isCheckingInput_ = true;
 }
 
@@ -319,14 +319,14 @@ void RoomNetworkManager::InitializeCheckInputTime() {
 
 void RoomNetworkManager::OnFrame() {
   if (HasTouchOrKeyPress()) {
-    idleStartedAt_ = GameTime();
+    afkCountdownStartedAt_ = GameTime();
     if (isCheckingInput_ && !RestartsAfkCheckOnTouch()) {
       isCheckingInput_ = false;
       Logger::Info("IsInput------------>reset");
     }
     if (isAfkAtServer_) Logger::Info("+++++IsInput reset");
     SetAfk(false);
-  } else if (const double idle = GameTime() - idleStartedAt_; isCheckingInput_ && idle >= InputCheckTime()) {
+  } else if (const double idle = GameTime() - afkCountdownStartedAt_; isCheckingInput_ && idle >= InputCheckTime()) {
     Logger::Info("CheckInputTime");
     Logger::Info("CheckInputTime=============> " + std::to_string(idle));
     isCheckingInput_ = false;

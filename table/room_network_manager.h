@@ -51,7 +51,7 @@ class RoomNetworkManager : public Component {
   // server starts the turn again. Until its message arrives, the end of the short turn has to be ignored.
   bool WasJustAfk() const { return GameTime() - afkEndedAt_ < 3; }
 
-  void OnCreated() override;  // calls MakeCurrent and drops messages for the previous scene
+  void OnCreated() override;  // calls MakeCurrentAndEnableReconnect and drops messages for the previous scene
   void OnActive() override;   // adds the message handlers and requests the room's information
   void OnFrame() override;    // checks whether the local player is AFK
 
@@ -101,7 +101,7 @@ class RoomNetworkManager : public Component {
   virtual bool RestartsAfkCheckOnTouch() const { return false; }
   // Makes this the current table's network manager and enables reconnecting. If the connection is already lost,
   // reconnects now.
-  void MakeCurrent();
+  void MakeCurrentAndEnableReconnect();
 
  private:
   static ProcedureManager& Procedures() { return *ProcedureManager::Instance(); }
@@ -132,8 +132,8 @@ class RoomNetworkManager : public Component {
   static inline PerRun<bool> hasShownKick_;
   bool isCheckingInput_ = false;
   bool isAfkAtServer_ = false;  // also true after a reconnect, since the server may still count the player as AFK
-  double idleStartedAt_ = 0, afkEndedAt_ = -3;  // by GameTime(); at -3, WasJustAfk is false from the start
-  Ref<Object> cancelCollider30sec_;             // covers the table while the local player is AFK
+  double afkCountdownStartedAt_ = 0, afkEndedAt_ = -3;  // by GameTime(); at -3, WasJustAfk is false from the start
+  Ref<Object> cancelCollider30sec_;                     // covers the table while the local player is AFK
   BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), ())
 };
 

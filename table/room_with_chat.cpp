@@ -10,7 +10,7 @@ static Routine CallAsRoutine(std::function<void()> show) {
 }
 
 void RoomWithChat::RunWhenSeated(std::vector<int> seats, std::function<void()> show) {
-  const auto isSeated = [this](int seat) { return HasSeatedPlayer(seat); };
+  const auto isSeated = [this](int seat) { return HasUpToDatePlayer(seat); };
   if (std::ranges::all_of(seats, isSeated)) return show();
   AddProc(CallAsRoutine([=, show = std::move(show)] {  // a queued procedure may still add the player
     if (std::ranges::all_of(seats, isSeated)) show();

@@ -29,7 +29,7 @@ COMPONENT(TestSeats)
 class TestTable : public GameProcedureManager<TestSeats> {  // one procedure for each message of the server
  public:
   Routine Proc_SetRoomInfo(Xito::RoomInfoReply info) {
-    if (!SetUpTable(info, RoomType::NONE)) co_return;
+    if (!SetUpTableOrLeave(info, RoomType::NONE)) co_return;
     co_await NextFrame();
     RoomNetworkManager::SendGameReady();
   }

@@ -27,7 +27,7 @@ class UserAddUI : public Component {
   static void SetAllowed(PopupButton& button, bool isAllowed);
   // Returns whether the button is normal. If it is grey, shows the reason beside it. The template must have `why_`.
   bool CheckAllowed(const PopupButton& button, const char* reasonKey) const;
-  void HideReason() { why_->Hide(); }
+  void HideNotAllowedReason() { why_->Hide(); }
 
  private:
   OptionalRef<LevelProgressBar> levelGauge_;

@@ -99,7 +99,7 @@ void UseForcedServer(const json::object& source) {
 }
 
 // Returns the settings of the developers' configuration app on the same phone. Players' builds ignore that app.
-json::object ReadSettingsFromConfigApp() {
+json::object ReadSettingsFromDeveloperApp() {
   if (!Device::IsDebugBuild()) return {};
   AndroidPreference app;
   const std::string key = app.GetString(Const::REG_LASTEST_APP) + "_" + app.GetString(Const::REG_LASTEST_ENV);
@@ -191,7 +191,7 @@ void SelectConfigurationServer(BrovikCoreInspector& core) {
     Logger::Info(Format("ConfigLoader.SetBrovikTargetServer by {0} ={1}", source, environment), category);
     core.SetTargetServer(environment);
   };
-  const json::object developer = ReadSettingsFromConfigApp();
+  const json::object developer = ReadSettingsFromDeveloperApp();
   if (const auto local = ConfigJsonComponent::Instance()) {
     setServer(ToString(local->targetServer), "LocalSetting");
   } else if (const json::string* environment = FindString(developer, "Environment");
@@ -220,7 +220,7 @@ void ApplyDeveloperSettings() {
     MergeCustomFields(source);
     UseForcedServer(source);
   };
-  apply(ReadSettingsFromConfigApp());
+  apply(ReadSettingsFromDeveloperApp());
   LogStep("2.LoadJson-App");
   if (ConfigJsonComponent::HasInstance()) {
     apply(ReadConfigJsonComponent());

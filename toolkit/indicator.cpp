@@ -31,7 +31,7 @@ bool BusyIndicator::IsOn() const {
 uint32_t Indicator::AddWait(std::function<void()> onCancelled) {
   waiting_.push_back({++lastNumber_, std::move(onCancelled)});
   Refresh();
-  KeepBackKey();
+  CaptureBackKeyIfShown();
   return lastNumber_;
 }
 
@@ -47,7 +47,7 @@ void Indicator::RemoveAllWaits() {
 void Indicator::SetSuspended(bool isSuspended) {
   isSuspended_ = isSuspended;
   Refresh();
-  KeepBackKey();
+  CaptureBackKeyIfShown();
 }
 
 void Indicator::OnSceneLoaded(const std::string&) {
@@ -102,7 +102,7 @@ void Indicator::RotateIcon() { chip_->object.rotation.z -= rotationStep; }
 
 void Indicator::ShowCancelButton() { cancelButton_->SetActive(true); }
 
-void Indicator::KeepBackKey() {
+void Indicator::CaptureBackKeyIfShown() {
   if (shade_->enabled) CaptureBackKey();
 }
 

@@ -47,7 +47,7 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
 
   // If the overlay is shown, makes it the newest receiver of the back key again. Call this after a popup has opened,
   // because otherwise the popup would get the key.
-  void KeepBackKey();
+  void CaptureBackKeyIfShown();
 
   static inline Hook<void(Object&)> localize;  // translates the overlay's texts; filled by core/
 

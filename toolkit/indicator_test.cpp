@@ -39,12 +39,12 @@ struct IndicatorTest : SceneTest {
   IndicatorTest() {
     stage.buildScene = [](const std::string&, Object&) {};  // all scenes stay empty
     indicator = Indicator::Instance();
-    indicator->onIndicatorShowed.Add([this] { events += "shown "; });
-    indicator->onIndicatorHided.Add([this] { events += "hidden "; });
+    indicator->onIndicatorShowed.Add([this] { overlayEvents += "shown "; });
+    indicator->onIndicatorHided.Add([this] { overlayEvents += "hidden "; });
   }
   bool IsShown() { return indicator->object.FindDescendant("shade")->Get<TouchArea>()->IsTouchable(); }
   Ref<Indicator> indicator;
-  std::string events;
+  std::string overlayEvents;
 };
 
 TEST_F(IndicatorTest, StaysVisibleUntilTheLastWaitEnds) {
@@ -60,7 +60,7 @@ TEST_F(IndicatorTest, StaysVisibleUntilTheLastWaitEnds) {
     EXPECT_TRUE(IsShown()) << "a wait ended by itself";
   }
   EXPECT_FALSE(IsShown()) << "the wait outlived its owner";
-  EXPECT_EQ(events, "shown hidden ");
+  EXPECT_EQ(overlayEvents, "shown hidden ");
 }
 
 TEST_F(IndicatorTest, ThePlayerCanCancelAfterTenSeconds) {
@@ -129,13 +129,13 @@ TEST_F(IndicatorTest, TheOverlayClosesWithItsSceneUnlessTheNextSceneWaits) {
 TEST_F(IndicatorTest, BlockUILastsForItsTimeoutAndShowsNothing) {
   indicator->BlockUI(5);
   stage.RunFor(4.9s);
-  EXPECT_EQ(events, "shown ");  // BlockUI calls the overlay's events, although the overlay stays hidden
+  EXPECT_EQ(overlayEvents, "shown ");  // BlockUI calls the overlay's events, although the overlay stays hidden
   EXPECT_FALSE(IsShown());
   stage.RunFor(0.2s);
-  EXPECT_EQ(events, "shown hidden ");
+  EXPECT_EQ(overlayEvents, "shown hidden ");
   indicator->BlockUI();  // without a timeout
   stage.RunFor(60s);
-  EXPECT_EQ(events, "shown hidden shown ");
+  EXPECT_EQ(overlayEvents, "shown hidden shown ");
 }
 
 class KeyCounter : public Component, public IEscapeSignalReceiver {

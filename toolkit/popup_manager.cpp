@@ -98,7 +98,7 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   Blur(true);
   popup->Show();
   // If the busy overlay is shown, it covers the popup, so the overlay must get the back key.
-  if (Indicator::HasInstance()) Indicator::Instance()->KeepBackKey();
+  if (Indicator::HasInstance()) Indicator::Instance()->CaptureBackKeyIfShown();
   if (popup && useMotion) AnimateOpening(*popup);
   return popup.Get();
 }

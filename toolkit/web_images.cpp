@@ -95,7 +95,7 @@ void ImageLoader::TrimCacheInBackground() {
 bool ImageLoader::LoadImage(const std::string& url, bool alwaysRefresh, bool saveFile, Component& requester,
                             Callback callback) {
   const bool isCached = Storage::current->cache.Has(CachePath(url));
-  const Key key{url, Downloads::stopCount};
+  const UrlAndStopCount key{url, Downloads::stopCount};
   const bool isLoading = requesters_.contains(key);
   // A requester's new request replaces its earlier one for the same URL. But WebImages without a Photo all have this
   // component as requester, so their requests must not replace each other.
@@ -110,7 +110,7 @@ bool ImageLoader::LoadImage(const std::string& url, bool alwaysRefresh, bool sav
 }
 
 Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
-  const Key key{url, Downloads::stopCount};
+  const UrlAndStopCount key{url, Downloads::stopCount};
   const std::string path = CachePath(url);
   Image image;
   if (!alwaysRefresh) {

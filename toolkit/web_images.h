@@ -35,8 +35,8 @@ class ImageLoader : public MonoSingleton<ImageLoader> {
   Routine Load(std::string url, bool alwaysRefresh, bool saveFile);
   void TrimCacheInBackground();
   // A URL and Downloads::stopCount, so that a new request does not join a cancelled download.
-  using Key = std::pair<std::string, int>;
-  std::map<Key, std::vector<Requester>> requesters_;
+  using UrlAndStopCount = std::pair<std::string, int>;
+  std::map<UrlAndStopCount, std::vector<Requester>> requesters_;
   size_t bytesSinceTrim_ = 0;  // bytes stored since the cache was last trimmed
   FIELDS(ImageLoader, Component)
 };

@@ -249,7 +249,7 @@ std::vector<std::string> DrawCompressedSprites(const Canvas& canvas, const fs::p
   return compressedSprites;
 }
 
-void DeleteOldFiles(const std::vector<Package>& packages, const fs::path& out) {
+void DeleteSpriteFiles(const std::vector<Package>& packages, const fs::path& out) {
   for (auto& package : packages) {
     if (!fs::is_directory(out / package.name)) continue;
     for (auto& entry : fs::directory_iterator(out / package.name)) {
@@ -271,7 +271,7 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
     if (&deduplicator.DrawnSprite(sprite) == &sprite) packageSprites.push_back(&sprite);
   }
 
-  DeleteOldFiles(packages, out);
+  DeleteSpriteFiles(packages, out);
 
   struct CanvasJob {  // a canvas that another thread is drawing
     std::string package;

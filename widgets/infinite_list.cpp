@@ -113,7 +113,7 @@ void InfiniteListPopulator::RefreshInPlace(float addedHeight) {
   if (!IsActive()) return;  // OnActive updates the list when it is shown
   if (itemsPool_.empty()) return Build(0);
   Reset();
-  if (addedHeight != 0) object.Get<Scroll>()->KeepViewAfterGrowth(addedHeight);
+  if (addedHeight != 0) object.Get<Scroll>()->KeepViewAfterGrowthAbove(addedHeight);
   ShowRows();
 }
 

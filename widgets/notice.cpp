@@ -12,7 +12,7 @@ namespace {
 
 constexpr Seconds ShowAnimationTime = 0.3s;  // also the time in which a notice disappears
 constexpr Seconds displayTime = 3s;
-constexpr float edgeDistance = 18;          // distance to the screen's edge, in design pixels
+constexpr float distanceToScreenEdge = 18;  // distance to the screen's edge, in design pixels
 constexpr float maxTextWidth = 1000;        // a short notice shrinks longer text to this width
 constexpr Vec2 extraBoxSize{130, 34.25f};   // the box is this much larger than its text; it also contains a star
 constexpr float PaddingBG = 10;             // the running text starts and ends this far outside the bar
@@ -50,7 +50,7 @@ void NoticeZelto::Show(const std::string& text, int baseDepth) {
   bg_->size = Vec2{text_->size.x, fullSize.y} + extraBoxSize;
 
   CancelCalls(&NoticeZelto::PlayHideAnimation);
-  const float y = edgeDistance + bg_->size.y / 2;  // distance of the notice's centre from the screen's edge
+  const float y = distanceToScreenEdge + bg_->size.y / 2;  // distance of the notice's centre from the screen's edge
   bg_->object.position.y = HiddenY();
   bg_->MoveTo({0, isAtBottom_ ? y : -y}, ShowAnimationTime).With(OutQuad).Then([this] { OnCompleteShow(); });
 }
@@ -69,10 +69,10 @@ void NoticeZelto::PlayHideAnimation() {
 }
 
 void NoticeFlow::OnFrame() {
-  if (usesOverPopupLayout_ != IsPopupOpen()) UpdateLayout(/*animationTime=*/0.18s);
+  if (usesOverPopupLayout_ != IsPopupOpen()) AdaptToPopups(/*animationTime=*/0.18s);
 }
 
-void NoticeFlow::UpdateLayout(Seconds animationTime) {
+void NoticeFlow::AdaptToPopups(Seconds animationTime) {
   usesOverPopupLayout_ = IsPopupOpen();
   const BarLayout& layout = usesOverPopupLayout_ ? overPopupLayout : noPopupLayout;
   ScaleTo(layout.scale, animationTime).With(OutQuad);
@@ -83,16 +83,16 @@ void NoticeFlow::UpdateLayout(Seconds animationTime) {
 void NoticeFlow::Show(const std::string& text, int baseDepth) {
   ActivateWithText(text, baseDepth);
   DisableTaps();
-  UpdateLayout(/*animationTime=*/0s);
+  AdaptToPopups(/*animationTime=*/0s);
   textClippingPanel_->depth = maxDepth = baseDepth + 1;
-  if (isPlayingFlow_) return OnCompleteShow();  // the bar is already visible, so only its text starts again
+  if (isTextRunning_) return OnCompleteShow();  // the bar is already visible, so only its text starts again
   text_->object.SetActive(false);
   bg_->object.scale = aniStartScale;
   bg_->ScaleTo(1, ShowAnimationTime).With(OutQuad).Then([this] { OnCompleteShow(); });
 }
 
 void NoticeFlow::OnCompleteShow() {
-  isPlayingFlow_ = true;
+  isTextRunning_ = true;
   collider_->enabled = true;
   text_->object.SetActive(true);
   const float distance = bg_->size.x + 2 * PaddingBG + text_->MeasureText().x;
@@ -102,7 +102,7 @@ void NoticeFlow::OnCompleteShow() {
 }
 
 void NoticeFlow::PlayHideAnimation() {
-  isPlayingFlow_ = false;
+  isTextRunning_ = false;
   DisableTaps();
   text_->StopObjectTweens();
   text_->object.SetActive(false);

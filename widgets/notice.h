@@ -42,8 +42,8 @@ class NoticeFlow : public NoticeZelto {  // a bar whose text runs through it onc
 
  private:
   Ref<Panel> textClippingPanel_;
-  void UpdateLayout(Seconds animationTime);
-  bool isPlayingFlow_ = false;
+  void AdaptToPopups(Seconds animationTime);
+  bool isTextRunning_ = false;
   bool usesOverPopupLayout_ = false;
   FIELDS(NoticeFlow, NoticeZelto, textClippingPanel_)
 };

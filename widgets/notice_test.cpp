@@ -30,9 +30,9 @@ std::vector<Ref<NoticeZelto>> ShowThreeNotices(SceneTest& scene) {
 TEST_SCENE(AShortNoticeCoversTheOneBefore) {
   const auto notices = ShowThreeNotices(*this);
   ASSERT_EQ(notices.size(), 3u);
-  constexpr float edgeDistance = 18, noticeHeight = 68;
+  constexpr float distanceToScreenEdge = 18, noticeHeight = 68;
   for (int i = 0; i < 3; ++i) {
-    EXPECT_EQ(notices[i]->object.FindDescendant("bg")->position.y, -edgeDistance - noticeHeight / 2)
+    EXPECT_EQ(notices[i]->object.FindDescendant("bg")->position.y, -distanceToScreenEdge - noticeHeight / 2)
         << "the notice is not at the upper edge";
     EXPECT_EQ(notices[i]->maxDepth, notices[0]->maxDepth + i);
   }

@@ -33,7 +33,7 @@ Subscription CountHands(const std::string& game, int& hands) {
   return user.AddListener<Tienlen::GameResultToC>(count);
 }
 
-void SaveScreenshotOfLobby(AppDriver& driver, const std::string& name) {
+void WaitAndSaveScreenshot(AppDriver& driver, const std::string& name) {
   driver.RunFor(2s);  // the lists load, and the animations end
   driver.SaveScreenshot(name);
 }
@@ -58,7 +58,7 @@ void PlayHandsAndLeave(AppDriver& driver, const std::string& game, int handCount
   driver.RepeatUntil(
       "the last result", [&] { return shownResults == handCount; }, play, 1500s);
   driver.LeaveTable();
-  SaveScreenshotOfLobby(driver, game + "-channel");
+  WaitAndSaveScreenshot(driver, game + "-channel");
 }
 
 // Plays one hand of each game in the all-in-one app.
@@ -66,13 +66,13 @@ void PlayEveryGame(AppDriver& driver) {
   for (auto& [type, makeAutoPlayer] : TableAutoPlayer::FactoriesByGame()) {
     const std::string game = ToString(type);
     driver.ChooseGame(type);
-    SaveScreenshotOfLobby(driver, "all-" + game);
+    WaitAndSaveScreenshot(driver, "all-" + game);
     driver.TakeSeatInChosenGame();
     PlayHandsAndLeave(driver, game, 1);
     driver.Tap("backButton");
     driver.RunUntil("the game selection screen", [&] { return driver.IsShown("gameModeSelectUI"); });
   }
-  SaveScreenshotOfLobby(driver, "all-games");
+  WaitAndSaveScreenshot(driver, "all-games");
 }
 
 // Sends a friend request and a message from another player.

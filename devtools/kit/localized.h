@@ -48,15 +48,15 @@ class TextTranslate : public Component {  // translates a label once, at the sta
   FIELDS(TextTranslate, Component)
 };
 
-struct AlternatingText {
+struct TextShownInTurn {
   std::string text;  // shown as it is, not translated
 };
-RECORD(AlternatingText, text)
+RECORD(TextShownInTurn, text)
 
 class LabelAutoChanger : public Component {  // shows several texts on a label, one after the other
  public:
   // The first change shows the second text. So the label's own text in the template should be the first one.
-  std::vector<AlternatingText> text_seq;
+  std::vector<TextShownInTurn> text_seq;
   float refreshTime = 0;  // how long each text is shown, in seconds
   void OnFirstFrame() override;
 

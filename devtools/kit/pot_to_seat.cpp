@@ -35,7 +35,7 @@ Routine XitoPotMoneyAnimController::AnimateMoneyToSeat(int64_t money, int seatPo
   item_ = CreateFromTemplate<XitoPotMoneyAnimItem>(object);
   item_->UpdateMoneyText(money);
   potViewTextController_->Show(remainingPot);
-  co_await MoveChipsOutOfPot(item_, money);
+  co_await MoveChipsFromPotToItem(item_, money);
   chipInPotController_->UpdateChipInPot(remainingPot, /*doAnimation=*/false);
   item_->UpdateChip(money);
   co_await 1s;  // The chips lie still before they move to the seat.
@@ -43,7 +43,7 @@ Routine XitoPotMoneyAnimController::AnimateMoneyToSeat(int64_t money, int seatPo
   item_->object.DestroyNow();
 }
 
-Routine XitoPotMoneyAnimController::MoveChipsOutOfPot(Ref<XitoPotMoneyAnimItem> item, int64_t money) {
+Routine XitoPotMoneyAnimController::MoveChipsFromPotToItem(Ref<XitoPotMoneyAnimItem> item, int64_t money) {
   const int64_t potMoney = chipInPotController_->currentMoney;
   const auto chips = item->chipController->CreateHiddenChips(money);
   const double startedAt = GameTime();

@@ -32,7 +32,7 @@ class XitoPotMoneyAnimController : public Singleton<XitoPotMoneyAnimController> 
  private:
   Routine AnimateMoneyToSeat(int64_t money, int seatPos);
   // Moves the chips from the pot to the item, one by one, within a second.
-  Routine MoveChipsOutOfPot(Ref<XitoPotMoneyAnimItem> item, int64_t money);
+  Routine MoveChipsFromPotToItem(Ref<XitoPotMoneyAnimItem> item, int64_t money);
   Ref<XitoChipController> chipInPotController_;
   Ref<XitoPotViewController> potViewTextController_;  // the pot's amount as a number
   std::vector<Ref<Object>> seats_;                    // positions to which the chips move

@@ -72,12 +72,12 @@ const ResourceInfo* Metadata::Find(const std::string& name, const std::string& c
 
 void ResourceManager::LoadAsync(const std::string& metadataUrl, std::function<void(bool)> callback) {
   Downloads::Get(metadataUrl, [this, callback = std::move(callback)](std::optional<std::string> document) {
-    if (document) ApplyCatalogue(*document);
+    if (document) UpdateCatalogueAndCache(*document);
     callback(document.has_value());
   });
 }
 
-void ResourceManager::ApplyCatalogue(const std::string& document) {
+void ResourceManager::UpdateCatalogueAndCache(const std::string& document) {
   const Folder& cache = Storage::current->cache;
   hasReceivedCatalogue_ = true;
   previous_.reset();

@@ -74,9 +74,9 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
   using Check = std::function<bool(const std::string&)>;
   void GetVerifiedFile(const std::string& name, const std::string& category, Check isValid,
                        Downloads::Callback callback);
-  void ApplyCatalogue(const std::string& document);  // also deletes cached files that are out of date
-  bool hasReceivedCatalogue_ = false;                // also true if the catalogue was invalid
-  std::optional<Metadata> previous_, current_;       // the catalogue for which the cache was filled, and the new one
+  void UpdateCatalogueAndCache(const std::string& document);  // also deletes cached files that are out of date
+  bool hasReceivedCatalogue_ = false;                         // also true if the catalogue was invalid
+  std::optional<Metadata> previous_, current_;  // the catalogue for which the cache was filled, and the new one
   FIELDS(ResourceManager, Component)
 };
 

@@ -48,7 +48,7 @@ void RoundClient::OnPlayerLeave(int, const lan::LanPlayer& player) {
   ShowPlayers();
 }
 
-void RoundClient::OnBtnDeal() { object.Get<RoundHost>()->Deal(); }
+void RoundClient::OnBtnDeal() { object.Get<RoundHost>()->StartHandIfPossible(); }
 
 void RoundClient::AddCards(Object& holder, const lan::LanHand& hand) {
   for (auto& name : hand.cards()) {
@@ -94,7 +94,7 @@ void RoundHost::SetupCallBack() {
 void RoundHost::OnBuyIn(const PacketData& packet) {
   if (!networkPlayers.contains(packet.playerID)) return;
   boughtInPlayerIds_.insert(packet.playerID);
-  Deal();
+  StartHandIfPossible();
 }
 
 void RoundHost::OnPlayerLeave(int, const lan::LanPlayer& player) {
@@ -103,7 +103,7 @@ void RoundHost::OnPlayerLeave(int, const lan::LanPlayer& player) {
   if (!networkPlayers.contains(id)) boughtInPlayerIds_.erase(id);
 }
 
-void RoundHost::Deal() {
+void RoundHost::StartHandIfPossible() {
   if (boughtInPlayerIds_.size() > 1 && !isHandRunning_) Start(PlayHand());
 }
 

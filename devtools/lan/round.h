@@ -32,11 +32,11 @@ class RoundClient : public Client {  // buys in at the start and shows the host'
 
 class RoundHost : public Host {  // deals the cards and decides who wins
  public:
-  void Deal();  // does nothing with fewer than two players, or while a hand is being played
+  void StartHandIfPossible();  // does nothing with fewer than two players, or while a hand is being played
 
  private:
   void SetupCallBack() override;
-  void OnBuyIn(const PacketData& packet) override;  // also calls Deal
+  void OnBuyIn(const PacketData& packet) override;  // also calls StartHandIfPossible
   // Cancels the player's buy-in, unless the player already reconnected.
   void OnPlayerLeave(int channelID, const lan::LanPlayer& player) override;
   Routine PlayHand();

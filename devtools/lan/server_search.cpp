@@ -43,7 +43,7 @@ void LogJoinResult(int channelID, bool success, const std::string& msg) {
   LogEvent("Joined channel #" + std::to_string(channelID) + " " + ToString(success) + " " + msg);
 }
 
-void SwitchToScene(const std::string& scene) {
+void LoadSceneIfNotOpen(const std::string& scene) {
   if (Stage::current->SceneName() != scene) Stage::current->LoadScene(scene);
 }
 
@@ -156,7 +156,7 @@ void ClientConnect::OnConnect(bool success, const std::string& message) {
 void ClientConnect::OnDisconnect() {
   LogEvent("Disconnected");
   ClickConnect::returnReason = "Disconnected";
-  SwitchToScene(clientSceneName);
+  LoadSceneIfNotOpen(clientSceneName);
 }
 
 void ClientConnect::OnJoinChannel(int channelID, bool success, const std::string& msg) {
@@ -165,7 +165,7 @@ void ClientConnect::OnJoinChannel(int channelID, bool success, const std::string
 
 void ClientConnect::OnLeaveChannel(int channelID) {
   LogEvent("Left channel #" + std::to_string(channelID));
-  if (!LanNetwork::Instance()->IsInChannel()) SwitchToScene(clientSceneName);
+  if (!LanNetwork::Instance()->IsInChannel()) LoadSceneIfNotOpen(clientSceneName);
 }
 
 std::string HostListItem::AddressText(const LanServerEntry& server) {

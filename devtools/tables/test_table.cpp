@@ -34,7 +34,7 @@ void TestSeatViewBase::OnTouchReadyToBeRemoved() {
 void TestSeatViewBase::OnTouchBeRemoved() { TableOf(*this).RemoveSeat(*object.Get<TestSeat>()); }
 
 void TestSeat::AwakeEx() {
-  auto randomByte = [] { return Colour::ToByte(RandomBetween(0.f, 255.f)); };
+  auto randomByte = [] { return Colour::RoundToByte(RandomBetween(0.f, 255.f)); };
   currentColor_ = {randomByte(), randomByte(), randomByte()};
   SeatView().SetBackGroundColor(currentColor_);
 }
@@ -180,7 +180,7 @@ void TestTable::OnFinishedHide() {
 
 void TestTable::AddSeat() {
   seats.push_back(View<TestTableView>()->CreateNewSeat());
-  ShowSeatCount();
+  UpdateSeatCountText();
 }
 
 void TestTable::AddNumberOfSeats(int count) {
@@ -191,10 +191,10 @@ void TestTable::RemoveSeat(TestSeat& seat) {
   std::erase(seats, Ref(seat));
   seat.object.DestroyNow();
   UpdateCardList();
-  ShowSeatCount();
+  UpdateSeatCountText();
 }
 
-void TestTable::ShowSeatCount() { View<TestTableView>()->SetSeatsNumber(static_cast<int>(seats.size())); }
+void TestTable::UpdateSeatCountText() { View<TestTableView>()->SetSeatsNumber(static_cast<int>(seats.size())); }
 
 void TestTable::ResetTable() {
   for (auto& seat : seats) seat->Reset();

@@ -164,7 +164,7 @@ class TestTable : public BaseController {
  private:
   void UpdateDeck();      // shows and publishes the deck after a change
   void UpdateCardList();  // publishes the cards of all seats
-  void ShowSeatCount();
+  void UpdateSeatCountText();
   SharedDeck deck_;
   // The listeners' list. ResetTable empties it, and the next change of a seat's cards replaces it.
   LiveHands publishedHands_ = std::make_shared<std::vector<LiveCards>>();

@@ -163,7 +163,7 @@ void Packages::MountBundledPackages(const std::vector<std::string>& excluded) {
 }
 
 bool Packages::IsMounted(const std::string& name) const {
-  return std::ranges::find(mounted_, name, &MountedPackage::name) != mounted_.end();
+  return std::ranges::find(mounted_, name, &PackageSource::name) != mounted_.end();
 }
 
 void Packages::Mount(const std::string& name) {
@@ -178,7 +178,7 @@ void Packages::Mount(const std::string& name) {
   if (!IsMounted(name)) MountPackage({name, path});
 }
 
-void Packages::MountPackage(const MountedPackage& package) {
+void Packages::MountPackage(const PackageSource& package) {
   if (!PHYSFS_mount(package.path.c_str(), package.name.c_str(), appendToSearchPath))
     ThrowPhysfsError("package " + package.name);
   mounted_.push_back(package);
@@ -229,16 +229,16 @@ std::vector<std::string> Packages::DownloadsByLastUse() {
 }
 
 void Packages::Unmount(const std::string& name) {
-  auto package = std::ranges::find(mounted_, name, &MountedPackage::name);
+  auto package = std::ranges::find(mounted_, name, &PackageSource::name);
   if (package == mounted_.end()) return;
-  RetireTemplates(name);
+  UnloadTemplatesAndClips(name);
   std::vector<Ref<Object>> objects;
   // Finds the outermost objects that came from this package. Their descendants are destroyed with them.
   auto search = [&](auto& self, Object& object) -> void {
-    auto isSource = [&](const RetiredTemplate& retired) {
+    auto isSource = [&](const UnloadedTemplate& retired) {
       return retired.package == name && object.sourceTemplateContainer == retired.container.get();
     };
-    if (std::ranges::any_of(retiredTemplates_, isSource)) {
+    if (std::ranges::any_of(unloadedTemplates_, isSource)) {
       objects.push_back(object);
     } else {
       for (auto& child : object.Children()) self(self, *child);
@@ -249,7 +249,7 @@ void Packages::Unmount(const std::string& name) {
   for (auto& object : objects) {
     if (object) object->DestroyNow();
   }
-  std::erase_if(retiredTemplates_, [&](const RetiredTemplate& retired) { return retired.package == name; });
+  std::erase_if(unloadedTemplates_, [&](const UnloadedTemplate& retired) { return retired.package == name; });
   if (Screen::current) Screen::current->pictures.RemoveIndex(name);
   for (auto& [path, file] : filesByPath_) {
     if (Sound::current && file.package == name && path.starts_with("sounds/"))
@@ -262,7 +262,7 @@ void Packages::Unmount(const std::string& name) {
   for (auto& other : mounted_) IndexFiles(other);
 }
 
-void Packages::IndexFiles(const MountedPackage& package, const std::string& folder) {
+void Packages::IndexFiles(const PackageSource& package, const std::string& folder) {
   std::unique_ptr<char*, decltype(&PHYSFS_freeList)> names(PHYSFS_enumerateFiles((package.name + "/" + folder).c_str()),
                                                            PHYSFS_freeList);
   for (char** name = names.get(); name && *name; ++name) {
@@ -348,21 +348,21 @@ void Packages::RefreshTemplates() {
   bool hasChanges = false;
   for (auto& [path, file] : filesByPath_) {
     if (!file.changeStamp) continue;
-    auto package = std::ranges::find(mounted_, file.package, &MountedPackage::name);
+    auto package = std::ranges::find(mounted_, file.package, &PackageSource::name);
     const int64_t changeStamp = XmlFileChangeStamp(package->path, path);
     if (changeStamp != file.changeStamp) hasChanges = true;
     file.changeStamp = changeStamp;
   }
-  if (hasChanges) RetireTemplates("");  // of all packages, because templates contain copies of others
+  if (hasChanges) UnloadTemplatesAndClips("");  // of all packages, because templates contain copies of others
 }
 
-void Packages::RetireTemplates(std::string_view package) {
+void Packages::UnloadTemplatesAndClips(std::string_view package) {
   for (auto& [path, file] : filesByPath_) {
     if (!package.empty() && file.package != package) continue;
     if (path.starts_with("clips/")) Templates::current->clips.Unload(Stem(path));
     if (!IsTemplate(path)) continue;
     if (auto container = Templates::current->Unload(Stem(path)))
-      retiredTemplates_.push_back({file.package, std::move(container)});
+      unloadedTemplates_.push_back({file.package, std::move(container)});
   }
 }
 

@@ -45,7 +45,7 @@ class Packages {
   int CurrentDevtoolsSceneIndex() const;  // -1 if the current scene is not in `devtoolsScenes`
 
  private:
-  struct MountedPackage {
+  struct PackageSource {
     std::string name, path;  // "tienlen", and its folder or zip
   };
   struct File {
@@ -53,23 +53,24 @@ class Packages {
     int64_t changeStamp;  // differs after each change of an XML file; 0 for other files and in a zip
   };
   // An unloaded template, whose file will be read again. Objects on the stage may still copy parts of it.
-  struct RetiredTemplate {
+  struct UnloadedTemplate {
     std::string package;
     std::unique_ptr<Object> container;  // its only child is the template
   };
-  void MountPackage(const MountedPackage& package);
-  void IndexFiles(const MountedPackage& package, const std::string& folder = "");
+  void MountPackage(const PackageSource& package);
+  void IndexFiles(const PackageSource& package, const std::string& folder = "");
   void LoadResourceLists(const std::string& package);
   void ValidateContent(std::string_view package);          // loads all templates and clips; throws if one is invalid
   void BuildScene(const std::string& name, Object& root);  // copies the scene's template into `root`
   // If an XML file changed, all templates are read again, so that developers see the change when they reopen a scene.
   void RefreshTemplates();
-  void RetireTemplates(std::string_view package);  // also unloads its clips; an empty `package` means all packages
+  void UnloadTemplatesAndClips(
+      std::string_view package);  // also unloads its clips; an empty `package` means all packages
 
-  std::string bundledPackagesFolder_;    // downloaded packages are in another folder
-  std::vector<MountedPackage> mounted_;  // a file hides the one with the same path in an earlier package
+  std::string bundledPackagesFolder_;   // downloaded packages are in another folder
+  std::vector<PackageSource> mounted_;  // a file hides the one with the same path in an earlier package
   std::map<std::string, File, std::less<>> filesByPath_;
-  std::vector<RetiredTemplate> retiredTemplates_;
+  std::vector<UnloadedTemplate> unloadedTemplates_;
 };
 
 class Scene : public Component {  // the first element of a scene file: <Scene unit="0.0125">

@@ -103,7 +103,7 @@ std::string LowerCase(std::string_view text) {
   });
 }
 
-int CompareAlphabetically(std::string_view left, std::string_view right) {
+int CompareInVietnameseOrder(std::string_view left, std::string_view right) {
   UErrorCode error = U_ZERO_ERROR;
   static const std::unique_ptr<icu::Collator> collator(icu::Collator::createInstance(icu::Locale("vi"), error));
   ThrowIfFailed(error);

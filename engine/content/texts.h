@@ -49,7 +49,7 @@ template <class... Values> std::string Format(std::string_view text, const Value
 std::string NormalizeUnicode(std::string_view text);
 std::string LowerCase(std::string_view text);
 // Returns a negative number if `left` comes first in a Vietnamese dictionary, and a positive one if `right` does.
-int CompareAlphabetically(std::string_view left, std::string_view right);
+int CompareInVietnameseOrder(std::string_view left, std::string_view right);
 std::vector<std::string_view> SplitCharacters(std::string_view text);  // as a reader counts them, with diacritics
 
 }  // namespace engine

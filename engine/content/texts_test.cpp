@@ -42,7 +42,7 @@ TEST(Texts, VietnameseCapitalsHaveALowerCase) { EXPECT_EQ(LowerCase("ĐẸP QUÁ
 
 TEST(Texts, NamesAreSortedAsInAVietnameseDictionary) {
   std::vector<std::string> names{"Đào", "dung", "Ân", "Ăn", "an", "Ánh", "Bé", "Áo"};
-  std::ranges::sort(names, [](auto& a, auto& b) { return CompareAlphabetically(a, b) < 0; });
+  std::ranges::sort(names, [](auto& a, auto& b) { return CompareInVietnameseOrder(a, b) < 0; });
   EXPECT_EQ(names, (std::vector<std::string>{"an", "Ánh", "Áo", "Ăn", "Ân", "Bé", "dung", "Đào"}));
 }
 

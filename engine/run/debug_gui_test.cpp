@@ -9,7 +9,7 @@ namespace {
 class Console : public Component {  // a list of lines, and on its right two buttons and a text field
  public:
   std::vector<std::string> lines;
-  std::string filter;
+  std::string fieldText;
   float scrollOffset = 1e9f;  // far beyond the end, so the panel shows the newest line
   int fontSize = 16;
 
@@ -18,7 +18,7 @@ class Console : public Component {  // a list of lines, and on its right two but
     const float screenWidth = DebugGui::ScreenSize().x, rightColumn = screenWidth - 240;
     if (DebugGui::Button({rightColumn, 0, 200, 80}, "CLEAR", {.size = 24})) lines.clear();
     if (DebugGui::Button({rightColumn, 80, 200, 80}, std::to_string(fontSize) + "pt", {.size = 24})) fontSize += 4;
-    DebugGui::TextField({rightColumn, 160, 200, 40}, filter, {.size = 20, .align = TextAlign::Left});
+    DebugGui::TextField({rightColumn, 160, 200, 40}, fieldText, {.size = 20, .align = TextAlign::Left});
     const DebugGui::Rect list{40, 0, screenWidth - 280, 320};
     DebugGui::Box(list);
     DebugGui::Scroll(list, scrollOffset, [&] {
@@ -80,7 +80,7 @@ TEST_SCENE(AFieldOfAPanelTakesTypedText) {
     EXPECT_TRUE(gui.HandleTypedText("Tiê"));
     EXPECT_TRUE(gui.HandleTypedText("\bến"));
   });
-  EXPECT_EQ(console.filter, "Tiến");
+  EXPECT_EQ(console.fieldText, "Tiến");
 }
 
 TEST_SCENE(AFailingPanelDoesNotStopTheOthers) {

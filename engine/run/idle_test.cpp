@@ -9,14 +9,14 @@ class WaitingComponent : public Component {
  public:
   void OnActive() override { Start(KeepWaiting()); }
   void OnFrame() override { ++frames; }
-  void Tick() { ++ticks; }
+  void OnTimer() { ++timerCalls; }
   Routine KeepWaiting() {  // alternately waits for a time and for a condition
     while (true) {
       co_await 0.05s;
       co_await Until([this] { return frames % 2 == 0; });
     }
   }
-  int frames = 0, ticks = 0;
+  int frames = 0, timerCalls = 0;
 };
 
 TEST_SCENE(FramesAllocateNoMemory) {
@@ -27,7 +27,7 @@ TEST_SCENE(FramesAllocateNoMemory) {
     object.Add<PlainRectangle>().size = {40, 40};
     object.Add<Button>();
     components.push_back(&object.Add<WaitingComponent>());
-    components.back()->CallEvery(0.03s, &WaitingComponent::Tick);
+    components.back()->CallEvery(0.03s, &WaitingComponent::OnTimer);
   }
   auto runFrames = [&] {
     for (int i = 0; i < 20; ++i) {
@@ -38,8 +38,8 @@ TEST_SCENE(FramesAllocateNoMemory) {
   runFrames();                                                       // lists grow to their final size
   EXPECT_EQ(CountAllocations([] { std::make_unique<int>(); }), 1u);  // allocations are really counted
   EXPECT_EQ(CountAllocations(runFrames), 0u);
-  EXPECT_GT(components[0]->ticks, 10);   // the components were running
-  EXPECT_FALSE(screen.DrawIfChanged());  // nothing on the screen changed
+  EXPECT_GT(components[0]->timerCalls, 10);  // the components were running
+  EXPECT_FALSE(screen.DrawIfChanged());      // nothing on the screen changed
 
   for (WaitingComponent* component : components) component->MoveTo({0, 300}, 1s).Loop();
   runFrames();

@@ -52,7 +52,7 @@ void TestScenePreview::ShowStepName(const std::string& stepName) {
 void TestScenePreview::ShowFrame() {
   ++frameCount_;
   if (!window_) return;
-  if (!FingersThisFrame().empty()) window_->MoveMousePointer(Screen::current->ToReal(FingersThisFrame()[0].position));
+  if (!FingersThisFrame().empty()) window_->MoveSystemPointer(Screen::current->ToReal(FingersThisFrame()[0].position));
   window_->FinishFrame();
   if (frameCount_ == firstRunFrameCount) RunUntilClosed();
 }

@@ -51,7 +51,7 @@ void Window::RunUntilQuit() {
   framePacer_.SkipTimeSinceLastFrame(MonotonicSeconds());
   while (!Stage::current->hasQuit) {
     DrawIfChanged();
-    WaitForNextFrame();
+    HandleEventsUntilNextFrame();
     SendInputAndRunSteps();
   }
 }
@@ -59,7 +59,7 @@ void Window::RunUntilQuit() {
 void Window::FinishFrame() {
   DrawIfChanged();
   framePacer_.NoteActivity(MonotonicSeconds());
-  WaitForNextFrame();
+  HandleEventsUntilNextFrame();
   DispatchNextInputGroup(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_);
 }
 
@@ -70,7 +70,7 @@ void Window::DrawIfChanged() {
   }
 }
 
-void Window::WaitForNextFrame() {
+void Window::HandleEventsUntilNextFrame() {
   const uint32_t pumpBeganTicks = SDL_GetTicks();
   SDL_PumpEvents();
   const uint32_t pumpEndedTicks = SDL_GetTicks();
@@ -145,7 +145,7 @@ Vec2 Window::PixelsPerMouseUnit() const {
   return {realPixels.x / width, realPixels.y / height};
 }
 
-void Window::MoveMousePointer(Vec2 realPoint) {
+void Window::MoveSystemPointer(Vec2 realPoint) {
   Vec2 pixels = PixelsPerMouseUnit();
   SDL_WarpMouseInWindow(window_.get(), static_cast<int>(realPoint.x / pixels.x),
                         static_cast<int>(realPoint.y / pixels.y));

@@ -31,12 +31,12 @@ class Window {
   // (60 per second) and sends the input received in the meantime to the game.
   void FinishFrame();
   void FitScreenToWindow();  // also called by RunUntilQuit
-  void MoveMousePointer(Vec2 realPoint);
+  void MoveSystemPointer(Vec2 realPoint);
   void SetTitle(const std::string& title) { SDL_SetWindowTitle(window_.get(), title.c_str()); }
 
  private:
-  void DrawIfChanged();     // does nothing if the window is hidden
-  void WaitForNextFrame();  // handles events while it waits, and collects the input
+  void DrawIfChanged();               // does nothing if the window is hidden
+  void HandleEventsUntilNextFrame();  // handles events while it waits, and collects the input
   void RecordFrameStart();
   void SendInputAndRunSteps();               // sends the pending input to the game; a late frame has several steps
   void HandleEvent(const SDL_Event& event);  // quitting, pausing, hovering, and changes of the window

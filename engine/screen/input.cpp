@@ -12,10 +12,10 @@ namespace {
 constexpr double speedMeasurementSeconds = 0.08;    // a finger's speed is measured over this time
 constexpr double zeroSpeedAfterRestSeconds = 0.05;  // a finger that rests for this long has no speed
 constexpr double listPressDelaySeconds = 0.08;  // a press in a list waits for this time: the finger may scroll instead
-// After RequirePauseAfterMissedTap, taps are ignored until the player pauses for this time. By then they see that the
+// After RequirePauseIfLastTapMissed, taps are ignored until the player pauses for this time. By then they see that the
 // missed tap did nothing.
 constexpr double pauseAfterMissedTapSeconds = 0.6;
-// If the player never pauses, taps count again this long after the call of RequirePauseAfterMissedTap.
+// If the player never pauses, taps count again this long after the call of RequirePauseIfLastTapMissed.
 constexpr double maxSecondsIgnoringTaps = 2;
 
 // Calls `f` for the enabled touch areas of an object, then of its ancestors, until `f` returns true.
@@ -80,7 +80,7 @@ void Input::BeginFrame() {
     TryOrLog("input", "event", [&] { (this->*event.handle)(event); });
   }
   queuedEvents_.clear();
-  if (!newlyPressedKeys_.empty() || !newlyReleasedKeys_.empty()) tapResolver_->ExpectNewTargets();
+  if (!newlyPressedKeys_.empty() || !newlyReleasedKeys_.empty()) tapResolver_->ExpectNewTargetsThisFrame();
   for (Finger& finger : fingersThisFrame_) {
     if (!finger.ended) TryOrLog("input", "finger", [&] { UpdateFinger(finger, RealTime()); });
     if (finger.draggedArea_) tapResolver_->AcceptTapsAtNewPositions();
@@ -116,8 +116,7 @@ void Input::HandleDown(const QueuedEvent& event) {
   bool isPressDelayed = false;
   VisitTouchAreas(touched, [&](TouchArea& area) {
     const bool isOnTouchedObject = &area.object == touched;
-    if (isOnTouchedObject)
-      finger.allowedPressMovement_ = std::max(finger.allowedPressMovement_, area.MaxPressMovement());
+    if (isOnTouchedObject) finger.maxIgnoredMovement_ = std::max(finger.maxIgnoredMovement_, area.MaxIgnoredMovement());
     if (IsDragged(area)) {  // another finger drags it, so the new finger has no effect
       finger.innermostDragCandidate_ = nullptr;
       areaToPress = nullptr;
@@ -155,7 +154,7 @@ void Input::HandleUp(const QueuedEvent& event) {
   const bool isTap = !finger->draggedArea_;
   bool isClick = false;
   if (const TouchArea* pressed = finger->pressedArea_.Get(); pressed && pressed->IsTouchable()) {
-    const bool hasStayed = (finger->position - finger->start).Length() <= finger->allowedPressMovement_;
+    const bool hasStayed = (finger->position - finger->start).Length() <= finger->maxIgnoredMovement_;
     const Vec2 tapPoint = hasStayed ? finger->start : finger->position;  // a small movement was not intended
     // The tap does not click if the area is covered by now, or does something else that the player has not seen yet.
     isClick = tapResolver_->IsHitEvenIfMoved(finger->intendedTapTarget_, tapPoint) ||
@@ -206,9 +205,9 @@ void Input::UpdateFinger(Finger& finger, double now) {
   if (finger.pressedArea_ && !finger.pressedArea_->IsTouchable()) CancelPress(finger);
   if (finger.draggedArea_ && !finger.draggedArea_->IsTouchable()) CancelDrag(finger);
   const Vec2 movement = finger.position - finger.start;
-  if (!finger.draggedArea_ && finger.moved && movement.Length() > TouchArea::defaultMaxPressMovement) {
+  if (!finger.draggedArea_ && finger.moved && movement.Length() > TouchArea::defaultMaxIgnoredMovement) {
     TouchArea* areaToDrag = nullptr;
-    float largestDistance = TouchArea::defaultMaxPressMovement;
+    float largestDistance = TouchArea::defaultMaxIgnoredMovement;
     VisitTouchAreas(finger.innermostDragCandidate_.Get(), [&](TouchArea& area) {
       const float distance = area.DistanceDraggedBy(movement);
       if (distance > largestDistance && !IsDragged(area)) {
@@ -219,7 +218,7 @@ void Input::UpdateFinger(Finger& finger, double now) {
     });
     if (areaToDrag) {
       BeginDrag(finger, *areaToDrag);
-    } else if (finger.pressedArea_ && movement.Length() > finger.allowedPressMovement_ &&
+    } else if (finger.pressedArea_ && movement.Length() > finger.maxIgnoredMovement_ &&
                !tapResolver_->IsHitEvenIfMoved(finger.intendedTapTarget_, finger.position)) {
       CancelPress(finger);
     }
@@ -271,25 +270,25 @@ void Input::RejectStaleTaps(const Object& changed) {
 
 void Input::AcceptTapsOnNewTargets() {
   if (std::ranges::any_of(fingersThisFrame_, &Finger::began)) {
-    tapResolver_->ExpectNewTargets();  // the finger that just came down causes the change
+    tapResolver_->ExpectNewTargetsThisFrame();  // the finger that just came down causes the change
   } else {
-    tapResolver_->AcceptTapsAfterReply();
+    tapResolver_->ExpectNewTargetsOfReply();
   }
 }
 
 void Input::AcceptTapsAtNewPositions(double forSeconds) { tapResolver_->AcceptTapsAtNewPositions(forSeconds); }
-void Input::RequirePauseAfterMissedTap() { tapsRestoredAt_ = RealTime(); }
+void Input::RequirePauseIfLastTapMissed() { pauseRequiredAt_ = RealTime(); }
 Object* Input::FindTopmostTouchable(Vec2 designPoint, const Object* ignored) {
   return tapResolver_->FindTopmostTouchable(designPoint, ignored);
 }
 
 bool Input::IsPauseAfterMissedTapOver(double time) const {
-  // If a tap was missed in the last second before RequirePauseAfterMissedTap, the player notices only after that call
+  // If a tap was missed in the last second before RequirePauseIfLastTapMissed, the player notices only after that call
   // that the tap did nothing. So the pause begins with the call.
-  const bool wasMissedShortlyBefore = missedTapAt_ < tapsRestoredAt_ && tapsRestoredAt_ - missedTapAt_ < 1;
-  const double pauseBeganAt = wasMissedShortlyBefore ? tapsRestoredAt_ : missedTapAt_;
-  // If RequirePauseAfterMissedTap was not called recently, this time is over and every tap counts.
-  const double latestEnd = tapsRestoredAt_ + maxSecondsIgnoringTaps;
+  const bool wasMissedShortlyBefore = missedTapAt_ < pauseRequiredAt_ && pauseRequiredAt_ - missedTapAt_ < 1;
+  const double pauseBeganAt = wasMissedShortlyBefore ? pauseRequiredAt_ : missedTapAt_;
+  // If RequirePauseIfLastTapMissed was not called recently, this time is over and every tap counts.
+  const double latestEnd = pauseRequiredAt_ + maxSecondsIgnoringTaps;
   return time >= std::min(pauseBeganAt + pauseAfterMissedTapSeconds, latestEnd);
 }
 

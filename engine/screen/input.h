@@ -61,7 +61,7 @@ class Input {
   // Call when taps work again, for example after a reconnect. If the player's last tap did nothing, taps are ignored
   // until the player pauses for 0.6 s, but for 2 s at most. Otherwise a player who tapped a card in vain, and then taps
   // "play", would play without that card.
-  void RequirePauseAfterMissedTap();
+  void RequirePauseIfLastTapMissed();
   // Whether a tap at this position would count now. True if nothing can be touched there.
   bool WouldAcceptTapAt(Vec2 designPoint);
 
@@ -108,7 +108,7 @@ class Input {
   static constexpr double longAgo = -10;
   // Real time of the last tap that clicked nothing. A click at least 0.6 s later sets it back to longAgo.
   double missedTapAt_ = longAgo;
-  double tapsRestoredAt_ = longAgo;  // real time of the last call of RequirePauseAfterMissedTap
+  double pauseRequiredAt_ = longAgo;  // real time of the last call of RequirePauseIfLastTapMissed
   Ref<TouchArea> hoveredArea_;
   std::vector<int> heldKeys_, newlyPressedKeys_, newlyReleasedKeys_;
 };
@@ -126,8 +126,8 @@ inline void AcceptTapsOnNewTargets() {
 inline void AcceptTapsAtNewPositions(double forSeconds = 0) {
   if (Input::current) Input::current->AcceptTapsAtNewPositions(forSeconds);
 }
-inline void RequirePauseAfterMissedTap() {
-  if (Input::current) Input::current->RequirePauseAfterMissedTap();
+inline void RequirePauseIfLastTapMissed() {
+  if (Input::current) Input::current->RequirePauseIfLastTapMissed();
 }
 
 struct Keys {  // Escape is the back key on a desktop

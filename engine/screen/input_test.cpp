@@ -242,7 +242,7 @@ TEST_SCENE(ATappedButtonWorksAgainOnceItsReplyArrives) {
 // The button "seat" appears as the reply to the player's last tap.
 class NewButtonTest : public SceneTest {
  protected:
-  void ShowSeat() {
+  void ShowSeatAsReply() {
     seat.SetActive(true);
     Input::current->AcceptTapsOnNewTargets();
     stage.Step();
@@ -260,7 +260,7 @@ TEST_F(NewButtonTest, AcceptsAQuickTapOnlyIfTheReplyWasQuick) {
     stage.RunFor(longPause);
     finger.TapImmediately(onFirstButton);
     stage.RunFor(replyTime);
-    ShowSeat();
+    ShowSeatAsReply();
     finger.TapImmediately(onSeat);
     EXPECT_EQ(events.TakeEvents(), expectedEvents) << replyTime.count();
   }
@@ -272,7 +272,7 @@ TEST_F(NewButtonTest, IsNotClickedByAFingerThatKeepsTapping) {
     stage.RunFor(0.2s);
     finger.TapImmediately(onSeat);
   }
-  ShowSeat();
+  ShowSeatAsReply();
   finger.TapImmediately(onSeat);
   EXPECT_EQ(events.TakeEvents(), "");
 }
@@ -289,7 +289,7 @@ TEST_SCENE(AfterAMissedTapThePlayerHasToPause) {
     play.enabled = false;
     tap(longPause);
     play.enabled = true;
-    RequirePauseAfterMissedTap();
+    RequirePauseIfLastTapMissed();
   };
   // The player has to pause for 0.6 s, but taps are ignored for 2 s at most.
   missATap();
@@ -298,7 +298,7 @@ TEST_SCENE(AfterAMissedTapThePlayerHasToPause) {
   EXPECT_EQ(tap(0.4s), "prc") << "a player who keeps tapping is ignored for too long";
   missATap();
   EXPECT_EQ(tap(0.7s), "prc") << "a tap after a pause was ignored";
-  RequirePauseAfterMissedTap();
+  RequirePauseIfLastTapMissed();
   EXPECT_EQ(tap(0.3s), "prc") << "a tap was ignored although no other one was missed";
 }
 

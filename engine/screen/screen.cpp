@@ -86,7 +86,7 @@ void Screen::CollectWidgetsOf(Object& object, InheritedState inherited) {
     if (widget->isPanel) ApplyPanel(static_cast<Panel&>(*widget), inherited);
     if (widget->LooksPressedNow()) {
       pressOffset = widget->ContentPressOffset();
-      if (pressOffset == 0) inherited.brightness = Colour::ToByte(inherited.brightness * (1 - pressedDarkening));
+      if (pressOffset == 0) inherited.brightness = Colour::RoundToByte(inherited.brightness * (1 - pressedDarkening));
     }
     float alpha = inherited.alpha * (widget->isPanel ? 1 : widget->alpha);
     if (alpha <= 0 || (inherited.clip.w && IsOutsideClip(*widget, inherited.transform, inherited.clip))) continue;

@@ -41,17 +41,17 @@ class Screen {
     SDL_Rect clip;     // real pixels; nothing is clipped if it has no width
   };
   // Calls f for each visible widget, the topmost one first, until f returns true.
-  template <class F> void VisitWidgets(F&& f) {
+  template <class F> void VisitWidgetsFromTop(F&& f) {
     isListFromLastDraw_ = false;
     CollectVisibleWidgets();
-    VisitCollectedWidgets(f);
+    VisitCollectedFromTop(f);
   }
   // Visits the widgets as they were last drawn. Call this directly after a draw, and only once. Later calls, also those
-  // after VisitWidgets, visit the current widgets.
-  template <class F> void VisitLastDrawnWidgets(F&& f) {
+  // after VisitWidgetsFromTop, visit the current widgets.
+  template <class F> void VisitLastDrawnFromTop(F&& f) {
     const bool isListFromLastDraw = std::exchange(isListFromLastDraw_, false);
     if (!isListFromLastDraw) CollectVisibleWidgets();
-    VisitCollectedWidgets(f);
+    VisitCollectedFromTop(f);
   }
 
   Painter painter;
@@ -71,7 +71,7 @@ class Screen {
     SDL_Rect clip;          // as in VisibleWidget
   };
   void CollectVisibleWidgets();
-  template <class F> void VisitCollectedWidgets(F&& f) {
+  template <class F> void VisitCollectedFromTop(F&& f) {
     for (size_t i = drawOrder_.size(); i-- > 0;) {
       if (f(visibleWidgets_[drawOrder_[i].second])) return;
     }

@@ -13,8 +13,8 @@ constexpr float maxDoubleTapDistance = 40;  // design pixels
 constexpr double maxTapSeriesGapSeconds = 0.35;
 // Taps that begin later than this after the first tap no longer lengthen the series.
 constexpr double maxTapSeriesSeconds = 0.6;
-constexpr double maxOpeningSeconds = 0.6;   // by then, new objects have reached their positions
-constexpr double maxQuickReplySeconds = 1;  // players who wait longer for a reply look before they tap
+constexpr double maxExpectedTargetAgeSeconds = 0.6;  // by then, new objects have reached their positions
+constexpr double maxQuickReplySeconds = 1;           // players who wait longer for a reply look before they tap
 constexpr double never = std::numeric_limits<double>::infinity();
 
 void SetActionVersionInTree(const Object& object, uint32_t version) {
@@ -42,16 +42,16 @@ const TouchTarget* TapResolver::TargetSnapshot::FindSameObjectAndAction(const To
 
 bool TapResolver::TargetSnapshot::IsTouchableAtCentre(const TouchTarget& target) const {
   const TouchTarget* same = FindSameObjectAndAction(target);
-  const TouchTarget* top = same ? TopmostAt(same->transform * same->localCentre) : nullptr;
+  const TouchTarget* top = same ? TopmostAt(same->transform * same->centreInWidget) : nullptr;
   return top && top->HasSameObjectAndAction(target);
 }
 
-void TapResolver::ClearCurrentSnapshot() {
-  currentSnapshot_.actionVersion = lastActionVersion_;
-  currentSnapshot_.targetsFromTop.clear();
+void TapResolver::ClearSnapshotBuffer() {
+  snapshotBuffer_.actionVersion = lastActionVersion_;
+  snapshotBuffer_.targetsFromTop.clear();
 }
 
-void TapResolver::AddToCurrentSnapshot(const Screen::VisibleWidget& visible) {
+void TapResolver::AddToSnapshotBuffer(const Screen::VisibleWidget& visible) {
   Widget& widget = *visible.widget;
   // An object is touched where its main widget is, which can belong to a descendant.
   for (Object* object = &widget.object; object && MainWidgetInTree(*object) == &widget; object = object->Parent()) {
@@ -61,24 +61,24 @@ void TapResolver::AddToCurrentSnapshot(const Screen::VisibleWidget& visible) {
       const Vec2 extent = widget.Extent();
       const Vec2 centre{extent.x * (0.5f - widget.pivot.x), extent.y * (0.5f - widget.pivot.y)};
       const Vec2 size{area->area.x ? area->area.x : extent.x, area->area.y ? area->area.y : extent.y};
-      currentSnapshot_.targetsFromTop.push_back({.object = object,
-                                                 .actionVersion = area->actionVersion,
-                                                 .acceptsDoubleTaps = area->repeats,
-                                                 .transform = visible.transform,
-                                                 .localCentre = centre,
-                                                 .localSize = size,
-                                                 .clip = visible.clip});
+      snapshotBuffer_.targetsFromTop.push_back({.object = object,
+                                                .actionVersion = area->actionVersion,
+                                                .acceptsDoubleTaps = area->repeats,
+                                                .transform = visible.transform,
+                                                .centreInWidget = centre,
+                                                .sizeInWidget = size,
+                                                .clip = visible.clip});
     }
   }
 }
 
-const TapResolver::TargetSnapshot& TapResolver::UpdateCurrentSnapshot() {
-  ClearCurrentSnapshot();
-  screen_.VisitWidgets([&](const Screen::VisibleWidget& visible) {
-    AddToCurrentSnapshot(visible);
+const TapResolver::TargetSnapshot& TapResolver::TakeSnapshot() {
+  ClearSnapshotBuffer();
+  screen_.VisitWidgetsFromTop([&](const Screen::VisibleWidget& visible) {
+    AddToSnapshotBuffer(visible);
     return false;
   });
-  return currentSnapshot_;
+  return snapshotBuffer_;
 }
 
 void TapResolver::RecordLastDrawnFrame() {
@@ -92,15 +92,15 @@ void TapResolver::RecordLastDrawnFrame() {
   for (ExpectedTarget& expected : expectedTargets_) expected.shownAt = std::min(expected.shownAt, shownAt);
   // Targets that appeared longer ago are also in the snapshots, so taps find them there.
   std::erase_if(expectedTargets_, [&](const ExpectedTarget& expected) {
-    return expected.shownAt + maxOpeningSeconds < lastFrameShownAt_;
+    return expected.shownAt + maxExpectedTargetAgeSeconds < lastFrameShownAt_;
   });
-  ClearCurrentSnapshot();
-  screen_.VisitLastDrawnWidgets([&](const Screen::VisibleWidget& visible) {
-    AddToCurrentSnapshot(visible);
+  ClearSnapshotBuffer();
+  screen_.VisitLastDrawnFromTop([&](const Screen::VisibleWidget& visible) {
+    AddToSnapshotBuffer(visible);
     return false;
   });
-  if (currentSnapshot_.targetsFromTop != recentSnapshots_.back().targetsFromTop) {
-    currentSnapshot_.shownAt = shownAt;
+  if (snapshotBuffer_.targetsFromTop != recentSnapshots_.back().targetsFromTop) {
+    snapshotBuffer_.shownAt = shownAt;
     const bool isFirstFrame = lastFrameShownAt_ == 0;  // replaces the empty snapshot; its targets count as seen
     const bool isOldestUnneeded =
         recentSnapshots_.size() > 1 && recentSnapshots_[1].shownAt + 2 * secondsFromDecisionToTap < lastFrameShownAt_;
@@ -109,7 +109,7 @@ void TapResolver::RecordLastDrawnFrame() {
     } else if (!isFirstFrame) {
       recentSnapshots_.emplace_back();
     }
-    std::swap(recentSnapshots_.back(), currentSnapshot_);  // a swap reuses the memory
+    std::swap(recentSnapshots_.back(), snapshotBuffer_);  // a swap reuses the memory
   }
   recentSnapshots_.back().actionVersion = lastActionVersion_;
   lastFrameShownAt_ = shownAt;
@@ -123,7 +123,7 @@ const TapResolver::TargetSnapshot& TapResolver::SnapshotShownAt(double time) con
 
 // ---- what the player's own taps change ----------------------------------------------------------
 void TapResolver::RunTap(Vec2 designPoint, double downAt, const std::function<void()>& action) {
-  snapshotBeforeTap_ = UpdateCurrentSnapshot();
+  snapshotBeforeTap_ = TakeSnapshot();
   lastTapPosition_ = designPoint;
   lastTapDownAt_ = lastTapInSeriesAt_ = downAt;
   lastTapEffectShownAt_ = never;
@@ -131,17 +131,17 @@ void TapResolver::RunTap(Vec2 designPoint, double downAt, const std::function<vo
   AddExpectedTargets(snapshotBeforeTap_);
 }
 
-void TapResolver::AcceptTapsAfterReply() {
-  if (lastFrameShownAt_ < lastTapDownAt_ + maxQuickReplySeconds) ExpectNewTargets();
+void TapResolver::ExpectNewTargetsOfReply() {
+  if (lastFrameShownAt_ < lastTapDownAt_ + maxQuickReplySeconds) ExpectNewTargetsThisFrame();
 }
 
 void TapResolver::AddExpectedTargets(const TargetSnapshot& before) {
-  for (const TouchTarget& target : UpdateCurrentSnapshot().targetsFromTop) {
+  for (const TouchTarget& target : TakeSnapshot().targetsFromTop) {
     const bool hasNewAction = target.actionVersion > before.actionVersion;  // see RejectStaleTaps
     if (hasNewAction || before.IsTouchableAtCentre(target)) continue;
     // New objects count even if they are covered: they may lie on top of each other until the frame's end, when layouts
     // put them in their places.
-    if (!before.FindSameObjectAndAction(target) || currentSnapshot_.IsTouchableAtCentre(target))
+    if (!before.FindSameObjectAndAction(target) || snapshotBuffer_.IsTouchableAtCentre(target))
       expectedTargets_.push_back({target, never});
   }
 }
@@ -154,7 +154,7 @@ void TapResolver::RejectStaleTaps(const Object& changed) {
 // ---- taps ---------------------------------------------------------------------------------------
 Object* TapResolver::FindTopmostTouchable(Vec2 designPoint, const Object* ignoredTree) {
   const Vec2 realPoint = screen_.ToReal(designPoint);
-  for (const TouchTarget& target : UpdateCurrentSnapshot().targetsFromTop) {
+  for (const TouchTarget& target : TakeSnapshot().targetsFromTop) {
     const bool isIgnored = ignoredTree && target.object->IsSameOrDescendantOf(*ignoredTree);
     if (!isIgnored && target.Covers(realPoint)) return target.object.Get();
   }
@@ -187,7 +187,7 @@ TouchTarget TapResolver::HandleTouchDown(Vec2 designPoint, double downAt) {
 
 TouchTarget TapResolver::FindIntendedTarget(Vec2 designPoint, double downAt) {
   const Vec2 realPoint = screen_.ToReal(designPoint);
-  const TargetSnapshot& now = UpdateCurrentSnapshot();
+  const TargetSnapshot& now = TakeSnapshot();
   const TouchTarget* lastTapped = snapshotBeforeTap_.TopmostAt(screen_.ToReal(lastTapPosition_));
   const bool isNearLastTap = IsNearLastTap(designPoint);
   // The player tapped again before they could see what the first tap did.

@@ -22,7 +22,7 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
   TouchTarget HandleTouchDown(Vec2 designPoint, double downAt);
   // Whether a finger at this point hits the target, or would have hit it before the target moved.
   bool IsHitEvenIfMoved(const TouchTarget& target, Vec2 designPoint) {
-    return IsHitEvenIfMoved(UpdateCurrentSnapshot(), target, designPoint);
+    return IsHitEvenIfMoved(TakeSnapshot(), target, designPoint);
   }
 
   // Runs the action of a tap, or of the end of a drag, and remembers it as the last tap. The player can immediately tap
@@ -36,10 +36,10 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
   }
   // Call when the player's own tap or key makes targets appear in this frame. The player can tap them as soon as they
   // are drawn.
-  void ExpectNewTargets() { expectsNewTargets_ = true; }
-  // Does the same as ExpectNewTargets, for a reply to the player's last tap. Does nothing if that tap was more than a
-  // second ago, because players who wait that long look before they tap.
-  void AcceptTapsAfterReply();
+  void ExpectNewTargetsThisFrame() { expectsNewTargets_ = true; }
+  // Does the same as ExpectNewTargetsThisFrame, for a reply to the player's last tap. Does nothing if that tap was more
+  // than a second ago, because players who wait that long look before they tap.
+  void ExpectNewTargetsOfReply();
 
  private:
   struct TargetSnapshot {        // everything that could be touched in one frame
@@ -55,10 +55,10 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
     TouchTarget target;
     double shownAt;  // real time; infinite until the target is drawn
   };
-  // Fills and returns `currentSnapshot_`. The next call overwrites it.
-  const TargetSnapshot& UpdateCurrentSnapshot();
-  void ClearCurrentSnapshot();
-  void AddToCurrentSnapshot(const Screen::VisibleWidget& visible);  // adds all targets that this widget belongs to
+  // Fills and returns `snapshotBuffer_`. The next call overwrites it.
+  const TargetSnapshot& TakeSnapshot();
+  void ClearSnapshotBuffer();
+  void AddToSnapshotBuffer(const Screen::VisibleWidget& visible);  // adds all targets that this widget belongs to
   const TargetSnapshot& SnapshotShownAt(double time) const;
   bool IsHitEvenIfMoved(const TargetSnapshot& now, const TouchTarget& target, Vec2 designPoint) const;
   // Remembers the targets that can be touched now, but could not be in `before`.
@@ -67,7 +67,7 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
 
   Screen& screen_;
   std::vector<TargetSnapshot> recentSnapshots_;  // cover about the last half second, the newest one last
-  TargetSnapshot currentSnapshot_, snapshotBeforeTap_;
+  TargetSnapshot snapshotBuffer_, snapshotBeforeTap_;
   std::vector<ExpectedTarget> expectedTargets_;
   Vec2 lastTapPosition_;
   // Real times. -1 is before the first frame, so it means that there was no tap yet.

@@ -13,8 +13,8 @@ bool TouchTarget::Covers(Vec2 realPoint) const {
   if (isClipped) return false;
   const float determinant = transform.xAxisX * transform.yAxisY - transform.xAxisY * transform.yAxisX;
   if (std::abs(determinant) < 1e-5f) return false;  // rotated or scaled so that nothing of it is visible
-  const Vec2 distance = transform.Inverse() * realPoint - localCentre;
-  return std::abs(distance.x) < localSize.x / 2 && std::abs(distance.y) < localSize.y / 2;
+  const Vec2 distance = transform.Inverse() * realPoint - centreInWidget;
+  return std::abs(distance.x) < sizeInWidget.x / 2 && std::abs(distance.y) < sizeInWidget.y / 2;
 }
 
 void TouchArea::CancelTouch() {

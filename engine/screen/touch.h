@@ -8,18 +8,18 @@ namespace engine {
 
 struct TouchTarget {  // an object that can be touched, as it was in one frame
   Ref<Object> object;
-  uint32_t actionVersion = 0;      // of its TouchArea
-  bool acceptsDoubleTaps = false;  // `repeats` of its TouchArea
-  Matrix transform;                // converts the widget's coordinates to real pixels
-  Vec2 localCentre, localSize;     // the touchable area, in the widget's coordinates
-  SDL_Rect clip{};                 // real pixels; touches outside it don't count, unless its width is 0
+  uint32_t actionVersion = 0;         // of its TouchArea
+  bool acceptsDoubleTaps = false;     // `repeats` of its TouchArea
+  Matrix transform;                   // converts the widget's coordinates to real pixels
+  Vec2 centreInWidget, sizeInWidget;  // the touchable area, in the widget's coordinates
+  SDL_Rect clip{};                    // real pixels; touches outside it don't count, unless its width is 0
   // Whether both are the same object and a tap on it does the same. The object may have moved.
   bool HasSameObjectAndAction(const TouchTarget& other) const {
     return object == other.object && actionVersion == other.actionVersion;
   }
   bool operator==(const TouchTarget& other) const {
-    return HasSameObjectAndAction(other) && transform == other.transform && localCentre == other.localCentre &&
-           localSize == other.localSize && SDL_RectEquals(&clip, &other.clip);
+    return HasSameObjectAndAction(other) && transform == other.transform && centreInWidget == other.centreInWidget &&
+           sizeInWidget == other.sizeInWidget && SDL_RectEquals(&clip, &other.clip);
   }
   // Whether a touch at this point would hit the target if nothing lay on top of it.
   bool Covers(Vec2 realPoint) const;
@@ -46,8 +46,8 @@ struct Finger {
   Ref<Object> innermostDragCandidate_;
   TouchTarget intendedTapTarget_;
   Ref<class TouchArea> pressedArea_, draggedArea_;
-  float allowedPressMovement_ = 0;  // see TouchArea::MaxPressMovement
-  double pressDueAt_ = 0;           // real time at which `pressedArea_` gets its OnPress
+  float maxIgnoredMovement_ = 0;  // see TouchArea::MaxIgnoredMovement
+  double pressDueAt_ = 0;         // real time at which `pressedArea_` gets its OnPress
   bool isOnPressCalled_ = false;
 };
 
@@ -56,8 +56,8 @@ class TouchArea : public Component {
   TouchArea() { asTouchArea = this; }
   // Design pixels, about 1.3 mm on a phone. A finger that moved no farther than this still presses the area, even if
   // the finger has left it.
-  static constexpr float defaultMaxPressMovement = 14;
-  virtual float MaxPressMovement() const { return defaultMaxPressMovement; }
+  static constexpr float defaultMaxIgnoredMovement = 14;
+  virtual float MaxIgnoredMovement() const { return defaultMaxIgnoredMovement; }
 
   // Size of the touchable area in design pixels, around the centre of the main widget. If x or y is 0, the widget's
   // width or height is used.
@@ -79,7 +79,7 @@ class TouchArea : public Component {
 
   // ---- dragging
   // Returns how far the movement would drag this area. Among the touched object and its ancestors, the finger drags the
-  // area with the largest distance, if this distance exceeds defaultMaxPressMovement.
+  // area with the largest distance, if this distance exceeds defaultMaxIgnoredMovement.
   virtual float DistanceDraggedBy(Vec2 /*movement*/) { return 0; }
   virtual void OnDragBegan(const Finger&) {}
   virtual void OnDragFrame(const Finger&) {}                   // called in each frame, also while the finger rests

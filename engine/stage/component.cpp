@@ -115,7 +115,7 @@ namespace {
 constexpr float shakeSwingsPerSecond = 12;
 float FromOneToZero(float t) { return 1 - t; }
 // Returns a value between -remainingStrength and remainingStrength. The strength falls from 1 to 0 during `duration`.
-float ShakeOffset(float remainingStrength, Seconds duration) {
+float RelativeShakeOffset(float remainingStrength, Seconds duration) {
   const float elapsedSeconds = static_cast<float>(duration.count()) * (1 - remainingStrength);
   return remainingStrength * std::sin(elapsedSeconds * shakeSwingsPerSecond * 360 * radiansPerDegree);
 }
@@ -123,8 +123,9 @@ float ShakeOffset(float remainingStrength, Seconds duration) {
 
 Tween Component::Shake(float maxDistance, Seconds time) {
   auto valueAt = [maxDistance, time](Vec3 from, float remainingStrength) {
-    const float x = ShakeOffset(remainingStrength, time);
-    const float y = ShakeOffset(remainingStrength, time * 0.7);  // slower, or the object would move along a diagonal
+    const float x = RelativeShakeOffset(remainingStrength, time);
+    const float y =
+        RelativeShakeOffset(remainingStrength, time * 0.7);  // slower, or the object would move along a diagonal
     return from + Vec3(x, y) * maxDistance;
   };
   return StartCustomTween(object, object.position, valueAt, time).With(FromOneToZero);
@@ -132,7 +133,7 @@ Tween Component::Shake(float maxDistance, Seconds time) {
 
 Tween Component::ShakeRotation(float maxDegrees, Seconds time) {
   auto valueAt = [maxDegrees, time](Vec3 from, float remainingStrength) {
-    return from + Vec3(0, 0, ShakeOffset(remainingStrength, time) * maxDegrees);
+    return from + Vec3(0, 0, RelativeShakeOffset(remainingStrength, time) * maxDegrees);
   };
   return StartCustomTween(object, object.rotation, valueAt, time).With(FromOneToZero);
 }

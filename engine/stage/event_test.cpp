@@ -13,30 +13,30 @@ struct Listener : Entity {
     calls += std::to_string(n) + ' ';
     event->Remove(this, &Listener::RecordOnce);
   }
-  virtual void OnFirst(int n) { calls += "first" + std::to_string(n) + ' '; }
+  virtual void RecordInFirstBase(int n) { calls += "first" + std::to_string(n) + ' '; }
 };
-// OnFirst and OnSecond have the same index in the virtual tables of their classes, so their method pointers consist of
-// the same bytes. Only the class tells them apart.
+// RecordInFirstBase and RecordInSecondBase have the same index in the virtual tables of their classes, so their method
+// pointers consist of the same bytes. Only the class tells them apart.
 struct SecondBase {
   virtual ~SecondBase() = default;
-  virtual void OnSecond(int) {}
+  virtual void RecordInSecondBase(int) {}
 };
 struct TwoBases : Listener, SecondBase {
-  void OnSecond(int n) override { calls += "second" + std::to_string(n) + ' '; }
+  void RecordInSecondBase(int n) override { calls += "second" + std::to_string(n) + ' '; }
 };
 
 TEST(Event, AHandlerIsRemovedByItsObjectAndMethod) {
   Event<int> event;
   TwoBases both;
-  event.Add(&both, &Listener::OnFirst);
-  event.Add(&both, &SecondBase::OnSecond);
+  event.Add(&both, &Listener::RecordInFirstBase);
+  event.Add(&both, &SecondBase::RecordInSecondBase);
   Listener* asListener = &both;
   EXPECT_FALSE(event.Remove(asListener, &Listener::Record));
-  EXPECT_TRUE(event.Remove(asListener, &Listener::OnFirst));
+  EXPECT_TRUE(event.Remove(asListener, &Listener::RecordInFirstBase));
   event(1);
   EXPECT_EQ(both.calls, "second1 ");
   SecondBase* asSecondBase = &both;
-  EXPECT_TRUE(event.Remove(asSecondBase, &SecondBase::OnSecond));
+  EXPECT_TRUE(event.Remove(asSecondBase, &SecondBase::RecordInSecondBase));
   EXPECT_EQ(event.Count(), 0u);
 }
 
@@ -70,7 +70,7 @@ TEST(Event, AddFirstPutsAHandlerBeforeTheOthers) {
   Event<int> event;
   Listener listener;
   event.Add(&listener, &Listener::Record);
-  event.AddFirst(&listener, &Listener::OnFirst);
+  event.AddFirst(&listener, &Listener::RecordInFirstBase);
   event(1);
   EXPECT_EQ(listener.calls, "first1 1 ");
 }

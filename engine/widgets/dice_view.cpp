@@ -61,7 +61,7 @@ Polygon ConvexHull(std::span<Vec2> points) {
 }
 
 // Moves all edges outwards by this distance, and makes the corners round.
-Polygon ExpandPolygon(const Polygon& polygon, float distance) {
+Polygon ExpandWithRoundCorners(const Polygon& polygon, float distance) {
   Polygon grown;
   for (int i = 0; i < polygon.count; ++i) {
     Vec2 incoming = polygon.AtWrapped(i) - polygon.AtWrapped(i - 1),
@@ -180,7 +180,7 @@ void DiceView::DrawShadow(Painter& painter, const Camera& camera, const Cube& cu
 void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube) const {
   auto project = [&](Vec3 corner) { return camera.ProjectToRealPixels(cube.place + cube.pose * corner); };
   const float rimWidth = 4.5f * camera.edgeUnit;
-  FillPolygon(painter, ExpandPolygon(ProjectCubeOutline(project), rimWidth), rim * camera.tint);
+  FillPolygon(painter, ExpandWithRoundCorners(ProjectCubeOutline(project), rimWidth), rim * camera.tint);
 
   struct Face {
     Vec3 normal, right, up;  // directions on a die that is not rotated, for somebody who looks at this face
@@ -201,8 +201,8 @@ void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube)
     if (normal.z * camera.distance <= normal.x * centre.x + normal.y * centre.y + normal.z * centre.z) continue;
     auto pointOnFace = [&](float x, float y) { return project((face.normal + face.right * x + face.up * y) * 0.5f); };
     Vec2 corners[] = {pointOnFace(-1, -1), pointOnFace(1, -1), pointOnFace(1, 1), pointOnFace(-1, 1)};
-    const Polygon shape = ConvexHull(corners);  // puts the corners in the order that ExpandPolygon needs
-    FillPolygon(painter, ExpandPolygon(shape, 2 * camera.edgeUnit), dark.Mix(lit, face.light) * camera.tint);
+    const Polygon shape = ConvexHull(corners);  // puts the corners in the order that ExpandWithRoundCorners needs
+    FillPolygon(painter, ExpandWithRoundCorners(shape, 2 * camera.edgeUnit), dark.Mix(lit, face.light) * camera.tint);
 
     if (face.indexInCubeFaces >= cube.faces.size()) continue;
     const std::string picture = pips + std::to_string(cube.faces[face.indexInCubeFaces]);

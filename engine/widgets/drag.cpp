@@ -25,7 +25,7 @@ void Drag::FollowFinger(Vec2 newSmoothedPosition, const Finger& finger) {
   float unitsPerPixel = Stage::current->WorldUnitsPerDesignPixel();
   object.SetWorldPosition(object.WorldPosition() + (newSmoothedPosition - laggingFingerPosition_) * unitsPerPixel);
   laggingFingerPosition_ = newSmoothedPosition;
-  fingerMoved(finger.position * unitsPerPixel);
+  moved(finger.position * unitsPerPixel);
 }
 
 void Drag::OnDragEnded(const Finger& finger, bool lifted) {

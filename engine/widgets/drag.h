@@ -7,15 +7,17 @@ namespace engine {
 
 class Drag : public TouchArea {
  public:
-  static constexpr float touchSlop = 40;  // design pixels
+  static constexpr float maxIgnoredMovement = 40;  // design pixels
 
   Event<> began;
   Event<> ended;              // also raised if this component is disabled, or by CancelTouch
-  Event<Vec2> fingerMoved;    // raised after the object has followed; the finger's position, in world units
+  Event<Vec2> moved;          // raised after the object has followed; the finger's position, in world units
   Event<Drag&> receivedDrop;  // another Drag was dropped on this one; `ended` of the other one follows
 
-  float MaxPressMovement() const override { return touchSlop; }
-  float DistanceDraggedBy(Vec2 movement) override { return movement.Length() > touchSlop ? movement.Length() : 0; }
+  float MaxIgnoredMovement() const override { return maxIgnoredMovement; }
+  float DistanceDraggedBy(Vec2 movement) override {
+    return movement.Length() > maxIgnoredMovement ? movement.Length() : 0;
+  }
   void OnDragBegan(const Finger& finger) override;
   void OnDragFrame(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;

@@ -27,8 +27,8 @@ struct DragTest : SceneTest {
 };
 
 TEST_F(DragTest, ACardFollowsTheFinger) {
-  constexpr float fingerMovement = Drag::touchSlop + 4, maxFirstMovement = 15;  // design pixels
-  constexpr float parentUnitsPerPixel = 2;                                      // the parent is drawn at half the size
+  constexpr float fingerMovement = Drag::maxIgnoredMovement + 4, maxFirstMovement = 15;  // design pixels
+  constexpr float parentUnitsPerPixel = 2;  // the parent is drawn at half the size
   finger.Press({-110, 10});
   finger.MoveTo({-110 + fingerMovement, 10});
   EXPECT_EQ(events, "began:a ");
@@ -53,7 +53,7 @@ TEST_F(DragTest, ATapReachesTheCardOnTop) {
 
 TEST_F(DragTest, ATapCountsEvenIfTheFingerSlips) {
   finger.Press({-80, 10});
-  finger.MoveTo({-50, 30}, 0.2s);  // off the card, but less than Drag::touchSlop away
+  finger.MoveTo({-50, 30}, 0.2s);  // off the card, but less than Drag::maxIgnoredMovement away
   finger.Release();
   EXPECT_EQ(events, "clicked:a ");
   EXPECT_EQ(a.position, (Vec3{-200, 0}));

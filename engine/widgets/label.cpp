@@ -83,14 +83,14 @@ void Label::UpdateFont() {
   lastSeenAtlasClearId_ = atlasClearId;
   laidOutFont_ = font;
   laidOutSettings_.fontSize = fontSize;
-  isLaidOut_ = false;
+  isLayoutValid_ = false;
 }
 
 void Label::UpdateLayout() {
   UpdateFont();
   LayoutSettings settings{fontSize, lineHeight, spacing, outline, size, pivot, align, fit, maxLines, markup};
-  if (isLaidOut_ && laidOutSettings_ == settings && laidOutText_ == text) return;
-  isLaidOut_ = false;  // in case an exception is thrown below
+  if (isLayoutValid_ && laidOutSettings_ == settings && laidOutText_ == text) return;
+  isLayoutValid_ = false;  // in case an exception is thrown below
   laidOutSettings_ = settings;
   laidOutText_ = text;
   if (text.find('\xcc') != text.npos || text.find('\xcd') != text.npos) {  // has diacritics as separate characters
@@ -114,12 +114,12 @@ void Label::UpdateLayout() {
       maxLineCount = std::min(maxLineCount, std::max<size_t>(1, linesInHeight));
     }
     layoutBuffer.BreakLines(fit == TextFit::Wrap ? maxWidth / scale : unlimitedWidth);
-    const bool fits = fit == TextFit::Free || layoutBuffer.Fits(maxWidth / scale, maxLineCount);
+    const bool fits = fit == TextFit::Free || layoutBuffer.LinesFit(maxWidth / scale, maxLineCount);
     const bool isSmallest = scale < minScale + 0.05f;  // allows for rounding errors
     if (!fits && !isSmallest) continue;
     if (!fits) layoutBuffer.Truncate(maxWidth / scale, maxLineCount, loadedFont_->Get(ellipsis).advance);
     PlaceText(scale);
-    isLaidOut_ = true;
+    isLayoutValid_ = true;
     return;
   }
 }

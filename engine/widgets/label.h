@@ -78,7 +78,7 @@ class Label : public Widget {
   void DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs,
                   const Colour& topColour, const Colour* bottomColour, const Colour* markupTint);
 
-  bool isLaidOut_ = false;  // whether `glyphs_` shows `laidOutText_` with the settings below
+  bool isLayoutValid_ = false;  // whether `glyphs_` shows `laidOutText_` with the settings below
   LayoutSettings laidOutSettings_{};
   std::string laidOutText_, laidOutFont_;
   uint32_t lastSeenAtlasClearId_ = 0;

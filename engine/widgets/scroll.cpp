@@ -79,7 +79,7 @@ void Scroll::SetPosition(float position) {
   ChangePosition(std::clamp(position, 0.f, MeasureMaxPosition()));
 }
 
-void Scroll::KeepViewAfterGrowth(float growth) {
+void Scroll::KeepViewAfterGrowthAbove(float growth) {
   MeasureMaxPosition();
   grabOffset_ += growth;
   if (spring_) spring_->goal += growth;
@@ -122,7 +122,7 @@ void Scroll::OnDragBegan(const Finger& finger) {
   speedTowardsEnd = 0;
   // The list ignores the movement that began the drag. Otherwise, it would jump.
   const float movement = MovementTowardsEnd(finger.position - finger.start);
-  const float ignoredMovement = std::clamp(movement, -defaultMaxPressMovement, defaultMaxPressMovement);
+  const float ignoredMovement = std::clamp(movement, -defaultMaxIgnoredMovement, defaultMaxIgnoredMovement);
   // If the list is still beyond its end, the drag continues as if the finger had pulled it there.
   const float overscroll = Overscroll();
   const float pulledPosition = position_ - overscroll + PullFromOverscroll(overscroll, ViewportLength());
@@ -171,7 +171,7 @@ void Scroll::OnFrame() {
       if (onArrived) onArrived();
     }
   } else if (!isDragged_) {
-    StepMomentum(DeltaTime());
+    StepFlingAndBounce(DeltaTime());
   }
   const bool wasInMotion = isInMotion_;
   isInMotion_ = isDragged_ || spring_ || speedTowardsEnd != 0 || Overscroll() != 0;
@@ -184,7 +184,7 @@ void Scroll::OnInactive() {
   speedTowardsEnd = 0;
 }
 
-void Scroll::StepMomentum(float seconds) {
+void Scroll::StepFlingAndBounce(float seconds) {
   float from = position_;
   const float overscroll = Overscroll();
   // Whether the list comes back from beyond its end faster than the spring would move it.

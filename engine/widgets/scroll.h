@@ -31,7 +31,7 @@ class Scroll : public TouchArea {
 
   // Call this after rows were added or removed before the visible part. `growth` is their length in design pixels,
   // negative for removed rows. The visible part stays where it is, and a moving list keeps moving.
-  void KeepViewAfterGrowth(float growth);
+  void KeepViewAfterGrowthAbove(float growth);
 
   // Moves the list gradually and ends the player's drag. With strength 8 the movement takes almost a second, with 16
   // half of that. `onArrived` is not called if another movement replaces this one or the list becomes inactive.
@@ -62,7 +62,7 @@ class Scroll : public TouchArea {
   float ViewportLength() const;  // the panel's height or width
   // Negative beyond the start of the list.
   float Overscroll() const { return position_ - std::clamp(position_, 0.f, maxPosition_); }
-  void StepMomentum(float seconds);  // after a flick; also brings the list back from beyond its end
+  void StepFlingAndBounce(float seconds);  // after a flick; also brings the list back from beyond its end
   void StepSpring(float from, float goal, float rate, float seconds);
   void ChangePosition(float position);  // raises `moved` if the position is new
   void PlaceContent();

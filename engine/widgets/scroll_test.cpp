@@ -33,7 +33,7 @@ struct ScrollListTest : SceneTest {
 
 TEST_F(ScrollListTest, DrawsOnlyTheVisibleRows) {
   int drawnCount = 0;
-  screen.VisitWidgets([&](auto&) {
+  screen.VisitWidgetsFromTop([&](auto&) {
     ++drawnCount;
     return false;  // goes on to the next widget
   });
@@ -55,7 +55,7 @@ TEST_F(ScrollListTest, FollowsTheFingerExactly) {
   finger.Press({0, 0});
   finger.MoveTo({3, 50});
   const float positionAtDragStart = scroll.Position();
-  EXPECT_NEAR(positionAtDragStart, 50 - TouchArea::defaultMaxPressMovement, 0.01)
+  EXPECT_NEAR(positionAtDragStart, 50 - TouchArea::defaultMaxIgnoredMovement, 0.01)
       << "the list jumped when the drag began";
   for (float y : {51.f, 170.f, 90.f, 95.f}) {
     finger.MoveTo({200, y});
@@ -259,7 +259,7 @@ TEST_F(ScrollListTest, ATapAfterScrollingHitsTheVisibleRow) {
 TEST_F(ScrollListTest, KeepsItsViewWhenRowsAreInsertedAbove) {
   auto insertRowAbove = [&] {
     CopyTree(templates.Get("Row"), scroll.content->object).SetSiblingIndex(0);
-    scroll.KeepViewAfterGrowth(rowDistance);
+    scroll.KeepViewAfterGrowthAbove(rowDistance);
   };
   scroll.SetPosition(500 * rowDistance);
   stage.Step();
@@ -317,7 +317,7 @@ TEST_F(CardStripTest, KeepsTheDirectionThatADragBeganWith) {
   finger.Press({0, 100});
   finger.MoveTo({-15, 130});  // begins mostly upwards, then goes sideways
   finger.MoveTo({-300, 130}, 0.1s);
-  EXPECT_NEAR(pageScroll.Position(), 30 - TouchArea::defaultMaxPressMovement, 0.01);
+  EXPECT_NEAR(pageScroll.Position(), 30 - TouchArea::defaultMaxIgnoredMovement, 0.01);
   stage.RunFor(0.1s);
   finger.Release();
 
@@ -332,7 +332,7 @@ TEST_F(CardStripTest, ComesToRestOnAWholeCard) {
   centre.childCentered.Add([&] { restPositions.push_back(strip.Position()); });
   stage.Step();
   EXPECT_EQ(strip.MeasureMaxPosition(), 400);
-  finger.Drag({{0, 100}, {-110 - TouchArea::defaultMaxPressMovement, 100}}, 0.3s);
+  finger.Drag({{0, 100}, {-110 - TouchArea::defaultMaxIgnoredMovement, 100}}, 0.3s);
   stage.RunFor(1s);
   EXPECT_EQ(restPositions, std::vector{200.f}) << "dragged to 110, the strip did not go on to the nearest card, at 200";
   EXPECT_EQ(centre.targetChild->SiblingIndex(), 2);

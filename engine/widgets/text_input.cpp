@@ -16,11 +16,11 @@ namespace {
 
 // The text of a composition that the app ended, for example after a tap on another field. Some keyboards send this text
 // again as soon as a field accepts text. The field ignores the repeated text.
-struct LeftoverComposition {
+struct CompositionToIgnore {
   std::string text;
   double ignoredFrom = 0;  // real time; a second later, the keyboard no longer sends the text
 };
-PerRun<LeftoverComposition> leftoverComposition;
+PerRun<CompositionToIgnore> compositionToIgnore;
 
 std::string KeepAllowedCharacters(std::string_view text, bool digitsOnly) {
   std::string allowed;
@@ -47,7 +47,7 @@ void TextInput::Focus() {
     unfocusedPicture_ = std::exchange(sprite->picture, focusPicture);
   }
   if (!readOnly) SDL_StartTextInput();
-  leftoverComposition->ignoredFrom = RealTime();
+  compositionToIgnore->ignoredFrom = RealTime();
   UpdateView();
 }
 
@@ -93,7 +93,7 @@ void TextInput::HandleValueSetByCode() {
 
 void TextInput::CommitComposition() {
   if (!composition_) return;
-  leftoverComposition = {composition_->text, RealTime()};
+  compositionToIgnore = {composition_->text, RealTime()};
   composition_.reset();
   SDL_StopTextInput();  // so that the keyboard begins a new composition with the next character
   if (FocusedField() == this) SDL_StartTextInput();
@@ -101,12 +101,12 @@ void TextInput::CommitComposition() {
 
 void TextInput::InsertTypedText(std::string_view text) {
   HandleValueSetByCode();
-  const bool canBeRepeated = RealTime() - leftoverComposition->ignoredFrom < 1;
-  if (!composition_ && !text.empty() && canBeRepeated && leftoverComposition->text.starts_with(text)) {
-    leftoverComposition->text.erase(0, text.size());  // a long text arrives in parts
+  const bool canBeRepeated = RealTime() - compositionToIgnore->ignoredFrom < 1;
+  if (!composition_ && !text.empty() && canBeRepeated && compositionToIgnore->text.starts_with(text)) {
+    compositionToIgnore->text.erase(0, text.size());  // a long text arrives in parts
     return;
   }
-  ReplaceSelection(text);
+  ReplaceCompositionOrSelection(text);
 }
 
 void TextInput::SetComposition(std::string_view text) {
@@ -114,12 +114,12 @@ void TextInput::SetComposition(std::string_view text) {
   if (text.empty() && !composition_) return;
   // Some keyboards send the old text as a composition again, before they insert it. Any other text is new, and must not
   // be ignored.
-  if (!composition_ && text != leftoverComposition->text) leftoverComposition->text.clear();
+  if (!composition_ && text != compositionToIgnore->text) compositionToIgnore->text.clear();
   const bool isComposing = !text.empty();
-  ReplaceSelection(text, isComposing);
+  ReplaceCompositionOrSelection(text, isComposing);
 }
 
-void TextInput::ReplaceSelection(std::string_view text, bool isComposing) {
+void TextInput::ReplaceCompositionOrSelection(std::string_view text, bool isComposing) {
   if (readOnly) return;
   const auto [from, to] = Selection();
   const std::string before = composition_ ? composition_->before : value.substr(0, from);
@@ -156,12 +156,12 @@ void TextInput::ReplaceSelection(std::string_view text, bool isComposing) {
   UpdateView();
 }
 
-void TextInput::EraseTo(size_t to) {
+void TextInput::EraseSelectionOrTo(size_t to) {
   CommitComposition();
   if (cursor_ == selectionAnchor_) selectionAnchor_ = to;
   const size_t otherEnd = selectionAnchor_;
   const std::string oldValue = value;
-  ReplaceSelection("");
+  ReplaceCompositionOrSelection("");
   // The cursor moves past a character that a handler restores, such as a comma.
   if (IsAlive() && value == oldValue) MoveCursor(otherEnd);
 }
@@ -179,8 +179,8 @@ bool TextInput::HandleKeyPress(int key, int modifiers) {
     case SDLK_UP: MoveCursor(0, shift); return true;
     case SDLK_END:
     case SDLK_DOWN: MoveCursor(value.size(), shift); return true;
-    case SDLK_BACKSPACE: EraseTo(PreviousPosition(control)); return true;
-    case SDLK_DELETE: EraseTo(NextPosition(control)); return true;
+    case SDLK_BACKSPACE: EraseSelectionOrTo(PreviousPosition(control)); return true;
+    case SDLK_DELETE: EraseSelectionOrTo(NextPosition(control)); return true;
     case SDLK_TAB: FocusNextField(shift); return true;
     case SDLK_RETURN:
     case SDLK_KP_ENTER: HandleReturnKey(); return true;
@@ -206,12 +206,12 @@ bool TextInput::HandleShortcut(int key) {
     case SDLK_x:
       if (from == to || hidden) return true;
       SDL_SetClipboardText(value.substr(from, to - from).c_str());
-      if (key == SDLK_x) EraseTo(to);  // deletes the selection
+      if (key == SDLK_x) EraseSelectionOrTo(to);  // deletes the selection
       return true;
     case SDLK_v: {
       std::unique_ptr<char, decltype(&SDL_free)> clipboard(SDL_GetClipboardText(), SDL_free);
       CommitComposition();
-      if (clipboard && *clipboard) ReplaceSelection(clipboard.get());
+      if (clipboard && *clipboard) ReplaceCompositionOrSelection(clipboard.get());
       return true;
     }
   }

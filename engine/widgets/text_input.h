@@ -59,13 +59,14 @@ class TextInput : public TouchArea {
   void HandleValueSetByCode();  // moves the cursor to the end and ends the composition
   // Replaces the composition if there is one, otherwise the selection, and raises `changedByPlayer`. Does nothing if
   // `readOnly`. If `isComposing`, the keyboard may still change `text`.
-  void ReplaceSelection(std::string_view text, bool isComposing = false);
+  void ReplaceCompositionOrSelection(std::string_view text, bool isComposing = false);
   void CommitComposition();  // keeps the composed text
   void HandleReturnKey();
   bool HandleShortcut(int key);  // a key that is pressed together with Ctrl
 
   // Cursor positions are byte offsets in `value`, not numbers of characters.
-  void EraseTo(size_t to);  // deletes the selection, or if there is none, the text between the cursor and `to`
+  void EraseSelectionOrTo(
+      size_t to);  // deletes the selection, or if there is none, the text between the cursor and `to`
   void MoveCursor(size_t to, bool extendsSelection = false);
   void SelectTo(size_t to);  // moves the cursor and extends the selection
   void SelectAll();

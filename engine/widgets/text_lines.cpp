@@ -35,7 +35,7 @@ void TextLines::BreakLines(float maxWidth) {
   lines.push_back(MakeLine(begin, items.size()));
 }
 
-bool TextLines::Fits(float maxWidth, size_t maxLines) const {
+bool TextLines::LinesFit(float maxWidth, size_t maxLines) const {
   return lines.size() <= maxLines && std::ranges::all_of(lines, [&](auto& line) { return line.width <= maxWidth; });
 }
 

@@ -27,8 +27,8 @@ struct TextLines {
   std::vector<Line> lines;
 
   void BreakLines(float maxWidth);  // at spaces; inside a word only if it is longer than a line
-  // Fits and Truncate use the lines of the last BreakLines.
-  bool Fits(float maxWidth, size_t maxLines) const;
+  // LinesFit and Truncate use the lines of the last BreakLines.
+  bool LinesFit(float maxWidth, size_t maxLines) const;
   void Truncate(float maxWidth, size_t maxLines, float ellipsisWidth);  // replaces text that does not fit with "…"
 
  private:

@@ -108,7 +108,7 @@ TEST_SCENE(ATouchedButtonLooksPressed) {
     </Object>)");
   auto labelLooks = [&] {  // returns the vertical position and the brightness of both labels
     std::vector<std::pair<float, int>> seen;
-    screen.VisitWidgets([&](auto& shown) {
+    screen.VisitWidgetsFromTop([&](auto& shown) {
       if (dynamic_cast<Label*>(shown.widget))
         seen.push_back({screen.ToDesign({shown.transform.x, shown.transform.y}).y, shown.tint.r});
       return false;

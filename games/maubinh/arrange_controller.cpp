@@ -139,7 +139,7 @@ void MBArrangeCardController::OnReplyTimeout() {
   replyTimedOut();
 }
 
-void MBArrangeCardController::OnExchangeAccepted() {
+void MBArrangeCardController::ApplyAcceptedExchange() {
   const auto [card1, card2] = pendingExchanges_.empty() ? Exchange{} : pendingExchanges_.front();
   const bool canExchange = isArrangging_ && card1 && card2;
   if (!canExchange) return CancelPendingRequests();
@@ -253,7 +253,7 @@ void MBCardSelectAble::OnRelease(const Finger& finger, bool isClick) {
   MainWidgetInTree(object)->looksPressedUntil = RealTime() + 0.1;  // so that a quick tap is visible
   // If an exchange moves the card away during the tap, the engine doesn't count the tap as a click.
   const bool hasChangedSlot = object.Parent() != slotAtPress_;
-  const bool isTap = isClick || (hasChangedSlot && (finger.position - finger.start).Length() <= touchSlop);
+  const bool isTap = isClick || (hasChangedSlot && (finger.position - finger.start).Length() <= maxIgnoredMovement);
   if (!isTap) return;
   Logger::Info("OnPointerClick");
   Controller().SelectCard(Card());

@@ -30,7 +30,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 
   // Called when the server accepts the first pending exchange. Exchanges the two cards on the screen and sends the next
   // request.
-  void OnExchangeAccepted();
+  void ApplyAcceptedExchange();
   // Cancels the queued requests and the one that waits for a reply. Returns the cards to their slots and unselects the
   // selected card. Does nothing if no request is pending.
   void CancelPendingRequests();

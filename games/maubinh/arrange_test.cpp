@@ -26,7 +26,7 @@ struct MauBinhArrangeTest : SceneTest {
     }
     controller.exchangeRequested.Add([this](const MBCardArrangement& arrangement) {
       requests.push_back(CardsToText(arrangement.GetListCard()));
-      if (acceptsExchanges) controller.OnExchangeAccepted();
+      if (acceptsExchanges) controller.ApplyAcceptedExchange();
     });
     controller.submitRequested.Add([this](const MBCardArrangement&) { requests.push_back("done"); });
     controller.replyTimedOut.Add([this] { requests.push_back("reconnect"); });
@@ -250,10 +250,10 @@ TEST_F(MauBinhArrangeTest, TapsDuringARequestAreSentInOrder) {
   constexpr int selectedSlot = 7;
   finger.Tap(PositionOfSlot(selectedSlot));
   EXPECT_EQ(requests.size(), 1);
-  controller.OnExchangeAccepted();
+  controller.ApplyAcceptedExchange();
   WaitUntilCardsStop();
   EXPECT_EQ(requests.size(), 2) << "the second exchange was not sent after the first reply";
-  controller.OnExchangeAccepted();
+  controller.ApplyAcceptedExchange();
   WaitUntilCardsStop();
   EXPECT_EQ(requests.size(), 2) << "a selected card alone was sent";
   EXPECT_EQ(CardsInSlots(), "Ah Qd Qc 6s 8d Qs 10h 7h 5h 3h Kc Kd 8s");
@@ -270,7 +270,7 @@ TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
   EXPECT_TRUE(IsInItsSlot(9)) << "a drag did not unselect the card";
   finger.Press(PositionOfSlot(3));  // the same card again, while its first exchange waits for a reply
   finger.MoveTo(PositionOfSlot(2), 0.2s);
-  controller.OnExchangeAccepted();
+  controller.ApplyAcceptedExchange();
   stage.RunFor(0.1s);
   EXPECT_LT((TestFinger::CentreOf(CardAt(3).object) - PositionOfSlot(2)).Length(), 2)
       << "the reply took the card away from the finger";
@@ -279,7 +279,7 @@ TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
   for (const char* expectedRequest :
        {"Qd Qs Qc 8d 8s Ah 10h 7h 5h 3h Kc Kd 6s", "Qd Qs 8d Qc 8s Ah 10h 7h 5h 3h Kc Kd 6s", "done"}) {
     EXPECT_EQ(requests.back(), expectedRequest);
-    controller.OnExchangeAccepted();
+    controller.ApplyAcceptedExchange();
   }
   WaitUntilCardsStop();
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
@@ -292,11 +292,11 @@ TEST_F(MauBinhArrangeTest, APressedCardIsSelectedEvenIfItMovesAway) {
   finger.TapImmediately(PositionOfSlot(3));  // many players tap twice; this tap is ignored
   const MBCardView& pressed = CardAt(12);
   finger.Press(PositionOfSlot(12));
-  controller.OnExchangeAccepted();  // the pressed card moves to slot 3
+  controller.ApplyAcceptedExchange();  // the pressed card moves to slot 3
   finger.Release();
   finger.Tap(PositionOfSlot(0));
   EXPECT_EQ(requests.size(), 2);
-  controller.OnExchangeAccepted();
+  controller.ApplyAcceptedExchange();
   EXPECT_EQ(&CardAt(0), &pressed);
 }
 
@@ -312,7 +312,7 @@ TEST_F(MauBinhArrangeTest, DoneWaitsForAPendingExchange) {
     finger.Tap(panel.doneBtn);
     finger.Tap(PositionOfSlot(0));  // ignored, because the cards are locked after Done
     EXPECT_NE(requests.back(), "done");
-    controller.OnExchangeAccepted();
+    controller.ApplyAcceptedExchange();
     EXPECT_EQ(requests.back() == "done", isSubmitted) << slot;
     controller.CancelPendingRequests();  // the server refuses the cards, so the next case can begin
     WaitUntilCardsStop();
@@ -328,7 +328,7 @@ TEST_F(MauBinhArrangeTest, DoneCanBeTappedAsSoonAsItIsEnabled) {
   acceptsExchanges = false;
   ExchangeByTaps(12, 3);  // exchanges them back
   stage.RunFor(0.3s);     // taps count for what was visible 0.25 s ago, when Done was disabled
-  controller.OnExchangeAccepted();
+  controller.ApplyAcceptedExchange();
   stage.Step();
   finger.TapImmediately(panel.doneBtn->object);
   EXPECT_EQ(requests.back(), "done");
@@ -343,7 +343,7 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheHandEndsEveryDrag) {
   EndHand();
   finger.MoveTo(PositionOfSlot(0), 0.1s);
   finger.Release();
-  controller.OnExchangeAccepted();  // a late reply
+  controller.ApplyAcceptedExchange();  // a late reply
   WaitUntilPanelIsClosed();
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
   EXPECT_FALSE(MainWidgetInTree(CardAt(2).object)->LooksPressedNow())

@@ -24,20 +24,20 @@ Routine MBArrangeCardView::Open(int time, int totalTime, std::function<void()> d
   for (auto& moving : listChangePosition_) moving->SetChangePos();  // to the panel
   co_await ScaleGridTo(arrangeSpacing_, arrangePadding_);
   done();
-  ShowControls(true);
+  ShowDoneAndRankings(true);
 }
 
 void MBArrangeCardView::OnCardSubmited() { ActionQueue::AddAction(*this, Close()); }
 
 Routine MBArrangeCardView::Close() {
-  ShowControls(false);
+  ShowDoneAndRankings(false);
   maubinh_->object.SetActive(false);  // the name of the natural
   SoundManager::PlaySound("e_set");
   for (auto& moving : listChangePosition_) moving->SetDefaultPos();  // back to the table
   co_await ScaleGridTo(defaultSpacing_, defaultPadding_);
 }
 
-void MBArrangeCardView::ShowControls(bool isShown) {
+void MBArrangeCardView::ShowDoneAndRankings(bool isShown) {
   backGround_->object.SetActive(isShown);
   doneBtn->object.SetActive(isShown);
   if (!isShown) return;

@@ -57,7 +57,7 @@ class MBArrangeCardView : public Component {
   Routine Open(int time, int totalTime, std::function<void()> done);
   Routine Close();  // the timer stays visible
   Routine ScaleGridTo(Vec2 spacing, EdgeInsets padding);
-  void ShowControls(bool isShown);  // the Done button and the background with the rankings
+  void ShowDoneAndRankings(bool isShown);  // the Done button and the background with the rankings
   void SetHandRank(const CardRanking& cardRanking, MBHandPosition row);
   void ShowSecondsLeft(int seconds);                  // 0 shows the clock instead
   Routine WarnInLastSeconds(float remainingSeconds);  // waits until the last seconds begin

@@ -73,7 +73,7 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   controls_->ShowExitButton(seatManager_->GetMySeat()->playerUI->player.isExitReserve);
   ShowStatus();
   if (isInitScene) {
-    PlayGreeting();
+    PlayOwnGreeting();
     OpenHelpAutomatically();
   }
   Logger::Info("mb channel type :" + std::to_string(roomInfo_.channel_type()));
@@ -81,7 +81,7 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   controls_->ShowInviteButton(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend);
 }
 
-void MBGameManager::PlayGreeting() {
+void MBGameManager::PlayOwnGreeting() {
   SoundManager::PlaySound("e_In");
   SoundManager::PlaySound(seatManager_->GetMySeat()->IsWoman() ? "W_1_1" : "M_1_1");
 }
@@ -212,7 +212,7 @@ void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
 void MBGameManager::CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& reply) {
   Indicator::Instance()->UnBlockUI();
   if (reply.result() == Common::MBCardArangementUpdateRes::SUCCESS) {
-    arrange_->OnExchangeAccepted();
+    arrange_->ApplyAcceptedExchange();
   } else {
     arrange_->CancelPendingRequests();
   }

@@ -71,7 +71,7 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   bool IsRoomPlaying() const;                   // stays true after the end of a hand
   bool AreCardsOnTable() const;                 // also during the result, except while the bottom row is revealed
   std::string StatusText() const;
-  void PlayGreeting();
+  void PlayOwnGreeting();
   void OpenHelpAutomatically();  // does nothing if the player turned this off or is in a hand
   void RestoreCards();           // shows the cards of a hand in progress
   void RequestSubmitCards(const MBCardArrangement& cards);  // also ends the AFK check

@@ -109,7 +109,7 @@ TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
   SendRoomWithPlayers(4);
   StartArranging(4, ownCards);  // all four play this hand, but only two the next one
   SendGameResult({ownCards, rightCards, topCards, leftCards});
-  WaitUntilTableIsCleared();
+  WaitUntilResultIsOver();
   MBSeatManager::Instance()->RemovePlayer(2);
   SendJoin(MakePlayer(2));  // on a slow connection, the new player and the start arrive together
   Common::StartGameToC start;
@@ -138,7 +138,7 @@ TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextHand) {
     done.set_plazioid(PlazioIdOf(seat));
     Game().SubmitCardUpdateNoti(done);
   }
-  WaitUntilTableIsCleared();
+  WaitUntilResultIsOver();
   WaitUntilCardsAreDealt();
   EXPECT_TRUE(Seat(3).object.FindDescendant("disconnect")->IsActive());
   for (int seat : {1, 2, 3}) EXPECT_EQ(Seat(seat).IsSubmit(), seat != 2) << seat;
@@ -194,7 +194,7 @@ TEST_F(MauBinhSceneTest, PlayersWhoJoinDuringAResultSitDownAfterIt) {
   SendExit(3, ExitType::IMMEDIATE);
   WaitUntilResultIsShown();
   EXPECT_FALSE(Seat(2).PlayerInfo) << "the new player sits down before the table is free";
-  WaitUntilTableIsCleared();
+  WaitUntilResultIsOver();
   EXPECT_TRUE(Seat(2).PlayerInfo);
   EXPECT_FALSE(Seat(3).PlayerInfo) << "a player who had already left got a seat";
 }
@@ -273,7 +273,7 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
     WaitUntilResultIsShown();
     SaveScreenshot(each.name);
     for (int seat : {0, 1}) EXPECT_EQ(ReasonOfReducedPayment(Seat(seat)), each.reason);
-    WaitUntilTableIsCleared();
+    WaitUntilResultIsOver();
   }
 }
 
@@ -288,7 +288,7 @@ TEST_F(MauBinhSceneTest, ADrawPlaysNeitherTheWinNorTheLossSound) {
     SoundCounter sounds;
     WaitUntilResultIsShown();
     EXPECT_EQ(sounds.CountNew(), change ? 2 : 1) << "wrong number of sounds (a loss has one more than a draw)";
-    WaitUntilTableIsCleared();
+    WaitUntilResultIsOver();
   }
 }
 
@@ -331,7 +331,7 @@ TEST_F(MauBinhSceneTest, ANoticeSaysWhatThePlayerIsWaitingFor) {
   StartArranging(3, noCards);
   EXPECT_EQ(status(), Translate("@Ui_NextHand"));
   SendGameResult({noCards, rightCards, topCards});
-  WaitUntilTableIsCleared();
+  WaitUntilResultIsOver();
   EXPECT_EQ(status(), waitsForBoss);
   StartArranging(3, ownCards);
   EXPECT_EQ(status(), "") << "a notice is shown although the local player takes part";
@@ -430,7 +430,7 @@ TEST_F(MauBinhSceneTest, APlayerWhoLeavesDuringAResultStaysUntilTheTableIsCleare
   SendExit(1, ExitType::IMMEDIATE);
   WaitUntilResultIsShown();
   EXPECT_TRUE(Seat(1).PlayerInfo) << "the player left while their cards were still shown";
-  WaitUntilTableIsCleared();
+  WaitUntilResultIsOver();
   EXPECT_FALSE(Seat(1).PlayerInfo);
 }
 
@@ -530,7 +530,7 @@ TEST_F(MauBinhSceneTest, PicturesOfAHand) {
       stage.RunFor(delay);
       SaveScreenshot(name + ("-" + std::to_string(++picture)));
     }
-    WaitUntilTableIsCleared();
+    WaitUntilResultIsOver();
     for (int seat = 1; seat < playerCount; ++seat) MBSeatManager::Instance()->RemovePlayer(seat);
   }
 }

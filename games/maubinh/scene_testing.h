@@ -133,7 +133,7 @@ struct MauBinhSceneTest : SceneTest {
         "the result", [&] { return banner.IsActive(); }, 15s);
     stage.RunFor(1.5s);  // its texts and effects appear
   }
-  void WaitUntilTableIsCleared() {
+  void WaitUntilResultIsOver() {
     RunUntil(
         "a table without cards", [this] { return !stage.SceneRoot().GetInTree<MBCardView>(); }, 20s);
     stage.RunFor(0.3s);  // messages that came during the result take effect

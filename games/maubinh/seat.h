@@ -74,13 +74,13 @@ class MBSeatController : public Component {
 
  private:
   static constexpr int playingPlayerType = 1, watchingPlayerType = 2;  // values of player_type()
-  struct Row {
+  struct RowResult {
     std::span<Ref<MBCardView>> cards;  // empty if the cards are not on the table
     int64_t amount;                    // gold; negative for a loss
     Common::HandRanking ranking;
   };
   // ---- the last hand's result
-  Row GetRow(MBHandPosition row);
+  RowResult GetRowResult(MBHandPosition row);
   bool HasNatural() const { return resultData_.naturalranking() != Common::MB_NONE_RANKING; }
 
   void UpdateFoulMark();

@@ -152,7 +152,8 @@ static std::string WhyResultIsReduced(int playerIndex, const Common::MBEndGameNo
 }
 
 // Also sets the players' new balances.
-static void ShowTotals(const std::vector<Ref<MBSeatController>>& seats, const Common::MBEndGameNoti& message) {
+static void ShowTotalsAndSetBalances(const std::vector<Ref<MBSeatController>>& seats,
+                                     const Common::MBEndGameNoti& message) {
   MBEndGameEffect::Instance()->ShowBanner(MBEndGameEffect::result);
   SoundManager::PlaySound("e_Result_Turn");
   const MBRoomRules rules = MBGameManager::Instance()->Rules();
@@ -192,7 +193,7 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   }
   ForEachSeat(seats, [](auto& seat) { seat.HideMaubinh(); });
 
-  ShowTotals(seats, message);
+  ShowTotalsAndSetBalances(seats, message);
   co_await 1s;
 
   const MBSeatController* ownSeat = GetMySeat();

@@ -63,7 +63,7 @@ void MBSeatController::UpdateLevel() {
 }
 
 // ---- cards --------------------------------------------------------------------------------------
-MBSeatController::Row MBSeatController::GetRow(MBHandPosition row) {
+MBSeatController::RowResult MBSeatController::GetRowResult(MBHandPosition row) {
   const std::span all(listCardOfSeat_);
   const auto part = [&](size_t from, size_t count) { return all.empty() ? all : all.subspan(from, count); };
   const Common::MBCardArrangement& cards = resultData_.cardarrangement();
@@ -114,7 +114,7 @@ void MBSeatController::UpdateFoulMark() {
 
 void MBSeatController::RevealRow(MBHandPosition row, bool isOutcomeHidden) {
   if (HasNatural()) return;
-  const auto [cards, amount, ranking] = GetRow(row);
+  const auto [cards, amount, ranking] = GetRowResult(row);
   ShowListCard(cards, /*hasRankingBand=*/true);
   ShowCardFrame(GetMBEndGameType(amount, isOutcomeHidden));
   ranking_->SetActive(true);
@@ -136,7 +136,7 @@ void MBSeatController::RevealRow(MBHandPosition row, bool isOutcomeHidden) {
 
 void MBSeatController::PutRowBack(MBHandPosition row) {
   if (HasNatural()) return;
-  const Row revealed = GetRow(row);
+  const RowResult revealed = GetRowResult(row);
   HideListCard(revealed.cards, revealed.amount > 0);
   bounderEffect_->EnablePadding(false);
   if (row == MiddleHand) maubinhchi2_eff_->SetActive(false);
@@ -149,7 +149,7 @@ void MBSeatController::PutRowBack(MBHandPosition row) {
 void MBSeatController::ShowAllChi() {
   if (HasNatural()) return;
   for (const MBHandPosition row : drawingOrder) {
-    ShowListCard(GetRow(row).cards, /*hasRankingBand=*/false);
+    ShowListCard(GetRowResult(row).cards, /*hasRankingBand=*/false);
   }
   ShowCardFrame(MBEndGameType::LOSE);  // all opponents have a natural
   UpdateFoulMark();
@@ -158,7 +158,7 @@ void MBSeatController::ShowAllChi() {
 void MBSeatController::HideAllChi() {
   if (HasNatural()) return;
   for (const MBHandPosition row : drawingOrder) {
-    HideListCard(GetRow(row).cards, /*hasWon=*/false);
+    HideListCard(GetRowResult(row).cards, /*hasWon=*/false);
   }
   bounderEffect_->EnablePadding(false);
   ranking_->SetActive(false);
@@ -168,7 +168,7 @@ void MBSeatController::HideAllChi() {
 void MBSeatController::CheckAndShowMaubinh() {
   if (!HasNatural()) return;
   for (const MBHandPosition row : drawingOrder) {
-    ShowListCard(GetRow(row).cards, /*hasRankingBand=*/false);
+    ShowListCard(GetRowResult(row).cards, /*hasRankingBand=*/false);
   }
   ShowCardFrame(MBEndGameType::WIN);
   ranking_->SetActive(false);
@@ -189,7 +189,7 @@ void MBSeatController::HideMaubinh() {
     maubinh_dragon_eff_->SetActive(false);
     maubinh_icon_eff_->SetActive(false);
     for (const MBHandPosition row : {BottomHand, MiddleHand, TopHand})
-      HideListCard(GetRow(row).cards, resultData_.changeamount() > 0);
+      HideListCard(GetRowResult(row).cards, resultData_.changeamount() > 0);
     bounderEffect_->EnablePadding(false);
   }
   if (IsMySeat() && maubinh_title_eff_) maubinh_title_eff_->SetActive(false);

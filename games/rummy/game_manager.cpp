@@ -121,7 +121,7 @@ void RummyGameManager::RequestRummy(const RummyDeclaration& declaration) {
 }
 
 void RummyGameManager::RequestEditRummy(const RummyCards& cards) {
-  editMeldCards_ = cards;
+  newMeldPartners_ = cards;
   Kimbo::RummyEditMeldReq request;
   SetRepeated(*request.mutable_cards(), cards);
   BrovikNetworkSender::Send(request);
@@ -303,12 +303,12 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
 }
 
 void RummyGameManager::EditRummy(const Kimbo::RummyEditMeldRes& data) {
-  const RummyCards cards = std::exchange(editMeldCards_, {});
+  const RummyCards cards = std::exchange(newMeldPartners_, {});
   const bool isDone = data.result() == Kimbo::RummyEditMeldRes::SUCCESS && data.has_cardchange();
-  if (isDone && !cards.empty()) AddProc(DoEditMeld(data.cardchange(), cards));
+  if (isDone && !cards.empty()) AddProc(ShowEditedMeld(data.cardchange(), cards));
 }
 
-Routine RummyGameManager::DoEditMeld(RummyCard stolenCard, RummyCards newPartners) {
+Routine RummyGameManager::ShowEditedMeld(RummyCard stolenCard, RummyCards newPartners) {
   Table().GetUserSeat().Hand().EditMeld(stolenCard, newPartners);
   co_await RummyConstant::TIME_CARD_MOVE;
 }

@@ -104,8 +104,8 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void OnPause(bool isPaused) override;
 
  private:
-  void CancelEndOfHand();  // cancels what is planned to follow the result of a hand
-  void Refresh();          // updates the local player's buttons and the status text
+  void CancelEndOfHandSteps();  // cancels what is planned to follow the result of a hand
+  void Refresh();               // updates the local player's buttons and the status text
 
   // ---- the room, see game_manager_room.cpp
   // Replaces the whole state of the room and shows it. Returns false if the local player has no seat in the room.
@@ -121,7 +121,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   Routine FreeSeatAfterResult(int seat);  // see Proc_RemovePlayer
   Routine ShowRoomState(Kimbo::RummyRoomStateInfo info);
   Routine ShowOwnCards(Kimbo::RummyPlayerHandInfo hand);
-  Routine PlayGreeting();  // in the local player's voice
+  Routine PlayOwnGreeting();  // in the local player's voice
   Routine DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data);
   Routine DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data);
   Routine ShowLeaveRequest(int seat, bool isReserve);
@@ -138,7 +138,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   Routine DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data);
   Routine DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data);
   Routine DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data);  // lays down the cards; DoGameEnd shows the banner
-  Routine DoEditMeld(RummyCard stolenCard, RummyCards newPartners);
+  Routine ShowEditedMeld(RummyCard stolenCard, RummyCards newPartners);
   void UpdateLaydowedMelds(RummyCards layoffCards);  // adds cards that were laid off to `laydownedMelds_`
   void StartWaitingForReply();                       // disables the local player's buttons
   // Updates the buttons after the local player's own move. Newly enabled buttons accept the next tap immediately.
@@ -185,7 +185,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   bool isAbleToStart_ = false;  // no hand is being played, so the starter can start the next one
   Kimbo::RummyPlayerState stateBeforeRequest_ = Kimbo::WAIT;
   RummyCards stealCards_;                       // the local player's two cards in a pending request to steal
-  RummyCards editMeldCards_;                    // the local player's two cards in a pending request to change a meld
+  RummyCards newMeldPartners_;                  // the local player's two cards in a pending request to change a meld
   std::vector<Routine> routinesAwaitingTable_;  // start when the table's scene is open
   RunningRoutine moveChipsRoutine_;
   FIELDS(RummyGameManager, Component)

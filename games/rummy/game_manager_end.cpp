@@ -125,7 +125,7 @@ Routine RummyGameManager::MoveChips(Results results) {
 }
 
 // ---- the next hand ------------------------------------------------------------------------------
-void RummyGameManager::CancelEndOfHand() {
+void RummyGameManager::CancelEndOfHandSteps() {
   CancelCalls(&RummyGameManager::ShowRankingAndSetStarter);
   CancelCalls(&RummyGameManager::PrepareNextGame);
   CancelCalls(&RummyGameManager::SendGameReady);
@@ -140,7 +140,7 @@ void RummyGameManager::HideResult() {
 }
 
 void RummyGameManager::ResetGame() {
-  CancelEndOfHand();
+  CancelEndOfHandSteps();
   isAbleToStart_ = true;
   numberOfPlayingUser_ = 0;
   userState_ = Kimbo::WAIT;

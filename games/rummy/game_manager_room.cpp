@@ -22,7 +22,7 @@ BOOST_DESCRIBE_ENUM(RummyRoomType, MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHA
 bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   StopProcedure(/*isClear=*/true);
   Logger::Info("ActionQueue.KillAll()" + std::to_string(ActionQueue::AddedActionCount()));
-  CancelEndOfHand();
+  CancelEndOfHandSteps();
   SetMyInfoIfEmpty(info);
   const auto isOwn = [this](const Kimbo::RummyPlayerInfo& player) { return IsUser(player.playerid()); };
   if (std::ranges::none_of(info.rummyplayerinfo(), isOwn)) return false;
@@ -81,7 +81,7 @@ bool RummyGameManager::UpdateRoomState(const Kimbo::RummyGetRoomStateRes& data) 
 bool RummyGameManager::UpdateRoomState(const Kimbo::RummyRoomStateNoti& data) {
   const bool isSeated = SetRoomState(data.roominfo());
   if (!isSeated) return false;
-  AddProc(PlayGreeting());
+  AddProc(PlayOwnGreeting());
   return true;
 }
 
@@ -107,7 +107,7 @@ Routine RummyGameManager::ShowOwnCards(Kimbo::RummyPlayerHandInfo hand) {
   co_return;
 }
 
-Routine RummyGameManager::PlayGreeting() {
+Routine RummyGameManager::PlayOwnGreeting() {
   PlayRandomVoice(GetPlazioID(), {"001", "002"});
   co_return;
 }
@@ -191,7 +191,7 @@ bool RummyGameManager::IsResultOver() const { return GameTime() >= resultEndsAt_
 
 void RummyGameManager::LeaveRoom() {
   StopProcedure(/*isClear=*/true);
-  CancelEndOfHand();
+  CancelEndOfHandSteps();
   starterID_.clear();
   currentTurnPlayerID_.clear();
 }

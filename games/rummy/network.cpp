@@ -81,7 +81,7 @@ void RummyNetwork::AddRummyHandlers() {
 // ---- the room -----------------------------------------------------------------------------------
 void RummyNetwork::OnSceneLoaded(const std::string& scene) {
   if (scene != SceneNameRummy) return ResetRoom();  // also after a sign-out at the table
-  MakeCurrent();
+  MakeCurrentAndEnableReconnect();
   if (HasRoomInfo()) return SendReadyToPlay();
   // After joining, the server sends the room's state unasked. The client requests it only if it is still missing
   // after this time.

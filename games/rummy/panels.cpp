@@ -33,15 +33,15 @@ void RummyMenuPanel::EnableInviteButton(bool isAllowed) {
 void RummyIndicatorBlocker::OnActive() {
   ListenUntilInactive(Indicator::Instance()->onIndicatorShowed.Add([this] {
     ++count;
-    UpdateCover();
+    UpdateTableCover();
   }));
   ListenUntilInactive(Indicator::Instance()->onIndicatorHided.Add([this] {
     count = std::max(count - 1, 0);
-    UpdateCover();
+    UpdateTableCover();
   }));
   ListenUntilInactive(PopupManager::Instance()->onAdjustDimPanel.Add([this](bool isShown) {
     isPanelShowing_ = isShown;
-    UpdateCover();
+    UpdateTableCover();
   }));
 }
 

@@ -26,7 +26,7 @@ class RummyIndicatorBlocker : public Component {
   void OnActive() override;
 
  private:
-  void UpdateCover() { cover_->SetActive(count > 0 || isPanelShowing_); }
+  void UpdateTableCover() { cover_->SetActive(count > 0 || isPanelShowing_); }
   int count = 0;                 // visible busy indicators and waits of Indicator::BlockUI
   bool isPanelShowing_ = false;  // a popup is open
   Ref<Object> cover_;

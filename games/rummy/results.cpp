@@ -48,7 +48,7 @@ void RummyGameResultController::InitGameResult(const std::vector<Kimbo::RummyPla
 
 // ---- chips --------------------------------------------------------------------------------------
 void RummyChipController::Dismis() {
-  CancelCalls(&RummyChipController::MergeChipsIntoPot);
+  CancelCalls(&RummyChipController::ReplaceStacksWithPot);
   for (auto& chips : listChip_) {
     chips->StopObjectTweens();
     chips->Dismiss();
@@ -83,10 +83,10 @@ void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& p
     chips.MoveToWorld(chipInPotTrans_->WorldPosition(), duration / 2);
   }
   SoundManager::QueueTogether(sounds);
-  if (total) CallLater(duration / 2, &RummyChipController::MergeChipsIntoPot, total);
+  if (total) CallLater(duration / 2, &RummyChipController::ReplaceStacksWithPot, total);
 }
 
-void RummyChipController::MergeChipsIntoPot(int64_t total) {
+void RummyChipController::ReplaceStacksWithPot(int64_t total) {
   for (auto& chips : listChip_) chips->Dismiss();
   potItem_->UpdateChipInPot(total, /*doAnimation=*/true);
   potView_->Show(total);

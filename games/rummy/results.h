@@ -56,7 +56,7 @@ class RummyChipController : public BaseControllerSingleTon<RummyChipController> 
   void AwakeEx() override { Dismis(); }
 
  private:
-  void MergeChipsIntoPot(int64_t total);  // also shows the amount
+  void ReplaceStacksWithPot(int64_t total);  // also shows the amount
   TemplateRef sampleChipItem_;
   std::vector<Ref<XitoChipController>> listChip_;  // one for each paying seat; reused in later hands
   Ref<XitoChipController> potItem_;                // the chips in the pot

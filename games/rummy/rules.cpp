@@ -62,7 +62,7 @@ RummyCards GetSortedUnMeldCardList(RummyCards cards) {
 
 // Returns for each neighbour in the list whether `card` can also be its neighbour in a meld. The first and the last
 // card have only one neighbour.
-static std::vector<bool> GetNeighbourMatches(const RummyCard& card, const RummyCards& cards) {
+static std::vector<bool> MatchPreviousAndNext(const RummyCard& card, const RummyCards& cards) {
   const auto position = std::ranges::find(cards, card);
   std::vector<bool> matches;
   if (position == cards.end()) return matches;
@@ -72,10 +72,10 @@ static std::vector<bool> GetNeighbourMatches(const RummyCard& card, const RummyC
 }
 
 bool IsInAMeldOrWaitingAMeld(const RummyCard& card, const RummyCards& cards) {
-  return std::ranges::all_of(GetNeighbourMatches(card, cards), std::identity());
+  return std::ranges::all_of(MatchPreviousAndNext(card, cards), std::identity());
 }
 bool IsWaitingAMeldWithNextCard(const RummyCard& card, const RummyCards& cards) {
-  return std::ranges::any_of(GetNeighbourMatches(card, cards), std::identity());
+  return std::ranges::any_of(MatchPreviousAndNext(card, cards), std::identity());
 }
 
 bool RummyCardComparer(const RummyCard& a, const RummyCard& b) {
@@ -267,7 +267,7 @@ std::optional<RummyDeclaration> FindRummy(const RummyCards& cards, const std::ve
     if (allowsLayoffs) declaration.layoffs = GetLayoffableCards(others, declaration.melds);
     if (declaration.CountCards(allowsLayoffs) > best.CountCards(allowsLayoffs)) best = declaration;
   }
-  return best.CountCards(allowsLayoffs) >= minCardsForRummy ? std::optional(best) : std::nullopt;
+  return best.CountCards(allowsLayoffs) >= minMeldedCardsForRummy ? std::optional(best) : std::nullopt;
 }
 
 RummyCards GetSortedCardList(const RummyCards& cards) {

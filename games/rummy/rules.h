@@ -72,7 +72,7 @@ struct RummyDeclaration {
   // Counts all cards if the room allows layoffs, otherwise three of each meld.
   size_t CountCards(bool allowsLayoffs) const;
 };
-constexpr size_t minCardsForRummy = 9;  // as RummyDeclaration::CountCards counts them
+constexpr size_t minMeldedCardsForRummy = 9;  // as RummyDeclaration::CountCards counts them
 // Returns nothing if the player can't declare rummy.
 std::optional<RummyDeclaration> FindRummy(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds,
                                           bool allowsLayoffs);

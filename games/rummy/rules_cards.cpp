@@ -102,9 +102,9 @@ RummyClientDeck::RummyClientDeck(Common::CardRank startedRank, Common::CardRank 
 }
 
 std::optional<Card> RummyClientDeck::GetLastCard() {
-  if (remainingCards_.empty()) return {};
-  const Card card = remainingCards_.back();
-  remainingCards_.pop_back();
+  if (undealtCards_.empty()) return {};
+  const Card card = undealtCards_.back();
+  undealtCards_.pop_back();
   return card;
 }
 

@@ -80,14 +80,14 @@ class RummyClientDeck {
   RummyClientDeck(Common::CardRank startedRank, Common::CardRank endedRank);
   // Also puts back the cards that were taken.
   template <class Random> void Shuffle(Random& random) {
-    remainingCards_ = cards_;
-    std::ranges::shuffle(remainingCards_, random);
+    undealtCards_ = cards_;
+    std::ranges::shuffle(undealtCards_, random);
   }
   // Removes and returns the last card. Returns nothing if no card is left or before the first Shuffle.
   std::optional<Card> GetLastCard();
 
  private:
-  std::vector<Card> cards_, remainingCards_;
+  std::vector<Card> cards_, undealtCards_;
 };
 
 }  // namespace plazio

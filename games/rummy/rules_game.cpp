@@ -84,10 +84,10 @@ std::optional<RummyCard> RummyGame::Draw() {
 
 std::optional<RummyCard> RummyGame::Steal(const RummyCards& partners) {
   if (step != Step::Draw || stealableDiscardSeat < 0 || partners.size() != 2) return {};
-  RummyCard card = hands[stealableDiscardSeat].discards.back();
+  RummyCard card = hands[stealableDiscardSeat].discardPile.back();
   const auto own = FindCardsInHand(CardsOutsideStolenMelds(CurrentHand()), partners);
   if (!own || !IsCanMakeRummyWith(card, *own)) return {};
-  hands[stealableDiscardSeat].discards.pop_back();
+  hands[stealableDiscardSeat].discardPile.pop_back();
   card.isStolenCard = true;
   CurrentHand().cards.push_back(card);
   RummyCards meld = *own;
@@ -133,7 +133,7 @@ bool RummyGame::Discard(const RummyCard& card) {
   if (!CanDiscard(card)) return false;
   const auto own = FindCardsInHand(CardsOutsideStolenMelds(CurrentHand()), {card});
   RemoveCards(CurrentHand().cards, *own);
-  CurrentHand().discards.push_back(own->front());
+  CurrentHand().discardPile.push_back(own->front());
   stealableDiscardSeat = turnSeat;
   EndTurn();
   return true;
@@ -185,11 +185,11 @@ bool RummyGame::DeclareRummy(RummyDeclaration& declaration) {
   if (!layoffs) return false;
   declaration.layoffs = GetLayoffableCards(*layoffs, declaration.melds);  // `layoffs` keeps those that fit no meld
   const size_t count = declaration.CountCards(allowsLayoffs);
-  if (!layoffs->empty() || count < minCardsForRummy) return false;
+  if (!layoffs->empty() || count < minMeldedCardsForRummy) return false;
   MoveMeldsToTable(declaration.melds);
   RemoveCards(CurrentHand().cards, declaration.layoffs);
   rummySeat = turnSeat;
-  isTenCardRummy = count > minCardsForRummy;
+  isTenCardRummy = count > minMeldedCardsForRummy;
   step = Step::Over;
   return true;
 }

@@ -20,7 +20,7 @@ class RummyGame {
     RummyCards cards;  // including those of stolen melds
     std::vector<RummyMeld> stolenMelds;
     std::vector<RummyMeld> laidDown;  // include the cards that were laid off on them
-    RummyCards discards;              // without stolen ones; the latest is the last
+    RummyCards discardPile;           // without stolen ones; the latest is the last
   };
   struct Result {  // of one player
     int seat;

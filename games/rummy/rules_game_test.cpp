@@ -25,16 +25,16 @@ struct RummyGameTest : testing::Test {
     game.Deal(std::array{0, 1}, /*starter=*/0, deck);
   }
   // Player 0 discards the 5d, which player 1 can steal with two other fives.
-  void DealAndDiscardFive() {
+  void DealStealableFive() {
     Deal("2s 4d 6c 8h 10s Qd 9c 7c 5d 5s", "5c 5h Ks Kh Kd 3d 8c Jc Ah", "As 2c 3c 4c 6d 7d 8d");
     EXPECT_TRUE(game.Discard(ReadRummyCards("5d")[0]));
   }
   // Player 1 gets three fives. It is their turn to draw.
-  void DealFives() {
+  void DealFivesToPlayer1() {
     Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 5s", "5c 5h 5d Ks Kh 3d 8c Jc Ah", "3h 9d Ad 6d 10c 2h Qs");
     EXPECT_TRUE(game.Discard(ReadRummyCards("Qd")[0]));
   }
-  void PlayUntilLastDiscardOf(int seat) {
+  void SkipToLastDiscardOf(int seat) {
     while (!game.IsLastRound() || game.turnSeat != seat) DrawAndDiscard();
     EXPECT_TRUE(game.Draw());
   }
@@ -67,18 +67,18 @@ TEST_F(RummyGameTest, EachTurnBeginsWithTakingACard) {
 }
 
 TEST_F(RummyGameTest, ACardIsStolenOnlyForAMeld) {
-  DealAndDiscardFive();
+  DealStealableFive();
   EXPECT_FALSE(game.Steal(ReadRummyCards("Ks Kh"))) << "a player stole a card that forms no meld";
   EXPECT_FALSE(game.Steal(ReadRummyCards("5c 5s"))) << "a player used a card that they don't have";
   const auto stolen = game.Steal(ReadRummyCards("5c 5h"));
   ASSERT_TRUE(stolen);
   EXPECT_TRUE(stolen->isStolenCard);
-  EXPECT_TRUE(game.hands[0].discards.empty());
+  EXPECT_TRUE(game.hands[0].discardPile.empty());
   EXPECT_EQ(game.drawPile.size(), 7u) << "the player also drew a card";
 }
 
 TEST_F(RummyGameTest, StolenCardsStayInTheirMeld) {
-  DealAndDiscardFive();
+  DealStealableFive();
   ASSERT_TRUE(game.Steal(ReadRummyCards("5c 5h")));
   EXPECT_FALSE(game.Discard(ReadRummyCards("5c")[0])) << "a card of a stolen meld was discarded";
   EXPECT_FALSE(game.EditMeld(ReadRummyCards("3d Ah"))) << "a stolen meld was changed into cards that are no meld";
@@ -87,26 +87,26 @@ TEST_F(RummyGameTest, StolenCardsStayInTheirMeld) {
 }
 
 TEST_F(RummyGameTest, MeldsAreLaidDownInTheLastRoundOnly) {
-  DealFives();
+  DealFivesToPlayer1();
   std::vector<RummyMeld> fives{{Kimbo::SET, ReadRummyCards("5c 5h 5d")}};
   game.Draw();
   EXPECT_FALSE(game.LayDown(fives));
   game.Discard(ReadRummyCards("Ks")[0]);
-  PlayUntilLastDiscardOf(1);
+  SkipToLastDiscardOf(1);
   EXPECT_TRUE(game.LayDown(fives));
   EXPECT_EQ(game.hands[1].cards.size(), 7u);
 }
 
 TEST_F(RummyGameTest, AMeldNeedsThreeDifferentCards) {
-  DealFives();
-  PlayUntilLastDiscardOf(1);
+  DealFivesToPlayer1();
+  SkipToLastDiscardOf(1);
   std::vector<RummyMeld> wrong{{Kimbo::SET, ReadRummyCards("5c 5h 5c")}};
   EXPECT_FALSE(game.LayDown(wrong)) << "one card was used twice in a meld";
 }
 
 TEST_F(RummyGameTest, CardsAreLaidOffOnlyAfterLayingDownAMeld) {
-  DealFives();
-  PlayUntilLastDiscardOf(1);
+  DealFivesToPlayer1();
+  SkipToLastDiscardOf(1);
   game.hands[0].laidDown = {{Kimbo::RUN, ReadRummyCards("2h 3h 4h")}};
   RummyCards ace = ReadRummyCards("Ah");
   EXPECT_FALSE(game.LayOff(ace));
@@ -126,7 +126,7 @@ TEST_F(RummyGameTest, AStealDoesNotProlongTheLastRound) {
 }
 
 TEST_F(RummyGameTest, ABotStealsADiscardThatCompletesAMeld) {
-  DealAndDiscardFive();
+  DealStealableFive();
   EXPECT_EQ(ChooseStealPartners(game), ReadRummyCards("5h 5c"));
 }
 
@@ -207,7 +207,7 @@ bool StealIfPossible(RummyGame& game) {
 
 size_t CountCards(const RummyGame& game) {
   size_t count = game.drawPile.size();
-  for (const auto& hand : game.hands) count += hand.cards.size() + hand.discards.size();
+  for (const auto& hand : game.hands) count += hand.cards.size() + hand.discardPile.size();
   for (const auto& meld : game.MeldsOnTable()) count += meld.rummyCards.size();
   return count;
 }

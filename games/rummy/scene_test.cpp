@@ -62,7 +62,7 @@ TEST_F(RummySceneTest, AWholeHandCanBePlayed) {
   ReceiveGameEnd({"0", ownId, "3", "1"}, POINT);
   WaitUntilResultIsShown();
   SaveScreenshot("result");
-  WaitUntilTableIsCleared();
+  WaitUntilResultIsOver();
   EXPECT_EQ(HandText(ownSeat), "");
   EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
   SaveScreenshot("next");
@@ -118,7 +118,7 @@ TEST_F(UnexpectedRummyMessages, DoNotBlockTheTable) {
       {"the result has an unknown player",
        [this] {
          ReceiveGameEnd({"9", ownId}, LEAVE_GAME);
-         WaitUntilTableIsCleared();
+         WaitUntilResultIsOver();
        }},
   };
   ExpectTableContinues(cases, /*isRoomRequested=*/false);
@@ -360,7 +360,7 @@ TEST_F(RummySceneTest, AfterTheWinnerLeavesTheNewBossCanStartTheNextHand) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal();
   ReceiveGameEnd({"0", ownId, "3", "1"}, POINT);
-  WaitUntilTableIsCleared();
+  WaitUntilResultIsOver();
   EXPECT_FALSE(stage.Find("start").IsActive());
   constexpr int leavingSeat = 0, newBossSeat = ownSeat, newOwnerSeat = ownSeat;
   Game().AddProc(Game().Proc_RemovePlayer(leavingSeat, newBossSeat, newOwnerSeat));
@@ -633,7 +633,7 @@ TEST_F(RummySceneTest, TheResultShowsTheMissionOnlyAfterASteal) {
     ReceiveGameEnd({"3", ownId, "0", "1"}, POINT);
     WaitUntilResultIsShown();
     EXPECT_EQ(stage.Find("missionObject").IsActive(), isCardStolen);
-    WaitUntilTableIsCleared();
+    WaitUntilResultIsOver();
   }
 }
 
@@ -741,7 +741,7 @@ auto FindHelp() { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); }
 struct RummyHelpTest : RummySceneTest {
   RummyHelpTest() {
     PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 0);
-    OpenTable();
+    OpenEmptyTable();
   }
 };
 
@@ -749,7 +749,7 @@ TEST_F(RummyHelpTest, OpensByItselfUntilTurnedOff) {
   ASSERT_TRUE(FindHelp());
   finger.Tap(*FindHelp()->object.FindDescendant("dontShowAgainToggle"));
   finger.Tap(*FindHelp()->object.FindDescendant("close"));
-  OpenTable();
+  OpenEmptyTable();
   EXPECT_FALSE(FindHelp());
 }
 

@@ -40,9 +40,9 @@ struct RummySceneTest : SceneTest {
               <LocalizingStringManager/> <GameModeManager currentGameType="Kimbo"/> <RummyGameManager/>
             </Object>)");
     PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 1);
-    OpenTable();
+    OpenEmptyTable();
   }
-  void OpenTable() {  // without players; ReceiveRoomState adds them
+  void OpenEmptyTable() {  // without players; ReceiveRoomState adds them
     stage.LoadScene(SceneNameRummy);
     stage.RunFor(0.1s);  // also calls OnFirstFrame of the table's parts
   }
@@ -60,7 +60,7 @@ struct RummySceneTest : SceneTest {
     RunUntil("the result is shown", [] { return RummyGameResultController::Share()->IsShowing(); });
     stage.RunFor(1s);
   }
-  void WaitUntilTableIsCleared() {
+  void WaitUntilResultIsOver() {
     const auto isCleared = [this] { return !Game().IsHandInProgress(); };
     RunUntil("the table is cleared for the next hand", isCleared, /*timeout=*/10s);
     stage.RunFor(0.2s);  // the notice about the next hand fades in

@@ -71,12 +71,12 @@ void TaiXiuObject::ShowPots(int64_t money) { lbPots_->text = ToMoneyString(money
 void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
   StopRoutines();  // the previous phase's countdown, and a gold change that did not appear yet
   if (info.current_state() == PopupTaiXiu::Result) {
-    const bool areDiceNew = info.game_no() != diceGameNo_;  // false if the message repeats the result of this round
+    const bool areDiceNew = info.game_no() != gameNoOfResult_;  // false if the message repeats the result of this round
     if (areDiceNew) {
       // The betting phase also hides the previous round, but its message may be lost with the connection.
       HidePreviousRound();
       result_ = DiceOf(info);
-      diceGameNo_ = info.game_no();
+      gameNoOfResult_ = info.game_no();
     }
     clock_->SetActive(false);
     Start(CountDown(info.time_count(), info.current_state()));
@@ -94,7 +94,8 @@ void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
 }
 
 Routine TaiXiuObject::CountDown(int time, int state) {
-  constexpr int rollAtSecond = 10, stopAtSecond = 7, showSumAtSecond = 4;  // seconds before the next round
+  constexpr int rollAtSecondsLeft = 10, stopAtSecondsLeft = 7,
+                showSumAtSecondsLeft = 4;  // seconds before the next round
   if (state == PopupTaiXiu::Betting) {
     clock_->SetActive(time >= 0);
     for (int left = time; left >= 0; --left) {
@@ -103,9 +104,9 @@ Routine TaiXiuObject::CountDown(int time, int state) {
     }
   } else if (state == PopupTaiXiu::Result) {
     for (int left = time; left > 0; --left) {
-      if (left == rollAtSecond) SetDiceVisible(true);
-      if (left == stopAtSecond) ShowResultDices();
-      if (left == showSumAtSecond) {
+      if (left == rollAtSecondsLeft) SetDiceVisible(true);
+      if (left == stopAtSecondsLeft) ShowResultDices();
+      if (left == showSumAtSecondsLeft) {
         SetDiceVisible(false);
         SetResultVisible(true);
       }

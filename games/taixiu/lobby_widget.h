@@ -39,7 +39,7 @@ class TaiXiuObject : public Component {
 
   int taixiuVersion_ = Overunder::OVER_UNDER;  // an Overunder::MiniGameType
   std::array<int, 3> result_{};                // the three dice of the last result
-  int64_t diceGameNo_ = 0;                     // the round that `result_` belongs to
+  int64_t gameNoOfResult_ = 0;                 // the round that `result_` belongs to
   std::vector<Ref<Dices>> dices_;
   Ref<Label> countDownTaiXiuLabel_;
   Ref<Label> lbChangeMoney_;  // the gold that the local player won or lost

@@ -23,7 +23,8 @@ namespace {
 constexpr int bettingSeconds = 30, resultSeconds = 10;
 constexpr int warningSeconds = 5;  // the last seconds for bets, shown in red
 // When the steps of the result phase happen, in seconds before the next round.
-constexpr int lastBetReplyAtSecond = 7, showSumAtSecond = 5, requestHistoryAtSecond = 4, updateGoldAtSecond = 3;
+constexpr int lastBetReplyAtSecondsLeft = 7, showSumAtSecondsLeft = 5, requestHistoryAtSecondsLeft = 4,
+              updateGoldAtSecondsLeft = 3;
 
 // The top faces of the three dice at the end of each recorded throw, in the clips Throw0 to Throw14.
 constexpr std::array<int, 3> listSide[] = {{1, 5, 3}, {4, 2, 4}, {6, 2, 1}, {4, 1, 3}, {6, 3, 4},
@@ -98,8 +99,8 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
     if (info.time_count() == resultSeconds) {
       ShowRollingDice3DNow(RandomBetween(shortThrowIndex + 1, int(std::size(listSide)) - 1), DiceOf(info));
     }
-    if (diceGameNo_ != gameNo_) dice_ = DiceOf(info);  // later messages of the same round don't change the dice
-    diceGameNo_ = gameNo_;
+    if (gameNoOfDice_ != gameNo_) dice_ = DiceOf(info);  // later messages of the same round don't change the dice
+    gameNoOfDice_ = gameNo_;
   } else if (info.current_state() == Betting) {
     isShowingResult_ = false;
     if (isNewRound) RefreshAvailableGold();  // the gold is not updated while the dice are thrown
@@ -118,13 +119,13 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
     if (state == Betting) {
       ShowSecondsLeft(left);
     } else {
-      if (left <= updateGoldAtSecond) RefreshAvailableGold();
-      if (left <= lastBetReplyAtSecond) myBet_.betType = TaiXiuBettingType::NONE;
-      if (left == showSumAtSecond) {
+      if (left <= updateGoldAtSecondsLeft) RefreshAvailableGold();
+      if (left <= lastBetReplyAtSecondsLeft) myBet_.betType = TaiXiuBettingType::NONE;
+      if (left == showSumAtSecondsLeft) {
         ShowSumAndWinningSide();
         RecordRound(gameNo);
       }
-      if (left == requestHistoryAtSecond && isShowingResult_) {
+      if (left == requestHistoryAtSecondsLeft && isShowingResult_) {
         TaiXiuNetworkReceiver::Instance()->ReqGameHistoryToS();
       }
     }

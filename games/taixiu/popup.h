@@ -99,7 +99,7 @@ class PopupTaiXiu : public PopupBase {
   void ShowBettingRealTime(const UserBetting& bet);  // adds the bet to the list of all bets, if that is open
 
   int64_t gameNo_ = 0;
-  int64_t diceGameNo_ = 0;          // number of the round that `dice_` belongs to
+  int64_t gameNoOfDice_ = 0;        // number of the round that `dice_` belongs to
   int64_t lastRecordedGameNo_ = 0;  // see RecordRound
   // True only if the popup opened, or the client reconnected, in this result phase. Then the server's list of past
   // rounds may already have the result, so the client requests the list instead of adding the result.

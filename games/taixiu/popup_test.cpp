@@ -108,7 +108,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
 
 struct TaiXiuTest : SceneTest {};
 
-constexpr Seconds untilRoundIsListed = 8s;  // after the result message
+constexpr Seconds untilOwnRoundIsListed = 8s;  // after the result message
 
 // Returns the entries in the list of the local player's rounds.
 const auto& OwnRounds(const ScriptedTaiXiuServer& game) {
@@ -400,7 +400,7 @@ TEST_F(TaiXiuTest, ARepeatedResultIsListedOnce) {
   game.OpenOwnRounds();
   stage.RunFor(1.2s);        // the popup shows the result and lists the round
   game.PushResult(500'000);  // the same result again
-  stage.RunFor(untilRoundIsListed);
+  stage.RunFor(untilOwnRoundIsListed);
   auto& ownRounds = OwnRounds(game);
   ASSERT_EQ(ownRounds.size(), 1u);
   EXPECT_EQ(std::any_cast<MyBetListItemInfo>(ownRounds[0]).choose(), OVER);
@@ -413,7 +413,7 @@ TEST_F(TaiXiuTest, AnotherPlayersResultIsNotListed) {
   auto otherResult = game.MakeResult(500'000);
   otherResult.set_plazio_id(otherResult.plazio_id() + "2");  // only begins like the local player's id
   game.Push(otherResult);
-  stage.RunFor(untilRoundIsListed);
+  stage.RunFor(untilOwnRoundIsListed);
   EXPECT_EQ(OwnRounds(game).size(), 0u);
 }
 
@@ -426,7 +426,7 @@ TEST_F(TaiXiuTest, AnOpenListOfOwnRoundsGetsTheFinishedRound) {
   game.OpenOwnRounds();
   game.ThrowDice({5, 4, 3});
   game.PushResult(-100'000);
-  stage.RunFor(untilRoundIsListed);
+  stage.RunFor(untilOwnRoundIsListed);
   EXPECT_TRUE(game.popup->object.GetInTree<TaiXiuMyBetListUI>()->IsActive())
       << "the list closed while the player read it";
   EXPECT_EQ(OwnRounds(game).size(), 1u);
@@ -603,7 +603,7 @@ std::string ShownMessage(const char* nickname, const std::string& words) {
   return (isOwn ? "[dddddd]" : "[999999]") + PlayerText(nickname).EscapedForMarkup() + " : " +
          PlayerText(words).EscapedForMarkup() + "[-]";
 }
-const std::string chatSeparator(5, ' ');
+const std::string messageSeparator(5, ' ');
 
 TEST_F(TaiXiuTest, TheChatShowsTheLastThreeMessages) {
   ScriptedTaiXiuServer game(*this);
@@ -616,8 +616,8 @@ TEST_F(TaiXiuTest, TheChatShowsTheLastThreeMessages) {
   game.Push(otherChat);
   stage.RunFor(0.1s);
   game.SaveScreenshot("chat");
-  EXPECT_EQ(game.VisibleText("chatMessage"), ShownMessage("Thu Hà", "hai") + chatSeparator +
-                                                 ShownMessage("Thu Hà", "[ff0000]ba") + chatSeparator +
+  EXPECT_EQ(game.VisibleText("chatMessage"), ShownMessage("Thu Hà", "hai") + messageSeparator +
+                                                 ShownMessage("Thu Hà", "[ff0000]ba") + messageSeparator +
                                                  ShownMessage("Minh Châu", "bốn"));
 }
 
@@ -629,7 +629,7 @@ TEST_F(TaiXiuTest, ALongMessageLeavesLessSpaceForOlderOnes) {
   const char* longMessage = "Lại Tài rồi, ván này em theo Xỉu, ai theo em thì đặt nhanh kẻo hết giờ nhé!";
   PushChat(game, "Minh Châu", longMessage);
   EXPECT_EQ(game.VisibleText("chatMessage"),
-            ShownMessage("Minh Châu", "bốn") + chatSeparator + ShownMessage("Minh Châu", longMessage));
+            ShownMessage("Minh Châu", "bốn") + messageSeparator + ShownMessage("Minh Châu", longMessage));
 }
 
 }  // namespace

@@ -25,13 +25,13 @@ void TienlenUserAddUI::RefreshTurnButtons() {
   SetAllowed(*throw_, isTurn_ && CheckCard(stageCardList_, selectedCardList_));
 }
 
-void TienlenUserAddUI::ShowPassButton() {
+void TienlenUserAddUI::SwitchToPassButton() {
   if (!reserve_) return;
   reserve_->object.SetActive(false);
   pass_->object.SetActive(true);
 }
 
-void TienlenUserAddUI::ShowReturnToRoundButton() {
+void TienlenUserAddUI::SwitchToReturnButton() {
   if (!reserve_) return;
   reserve_->object.SetActive(true);
   pass_->object.SetActive(false);
@@ -39,7 +39,7 @@ void TienlenUserAddUI::ShowReturnToRoundButton() {
 
 void TienlenUserAddUI::ButtonSetInitialize() {
   isTurn_ = areCardsDealt_ = isPlayPending_ = false;
-  ShowPassButton();
+  SwitchToPassButton();
   RefreshTurnButtons();
 }
 
@@ -48,10 +48,10 @@ void TienlenUserAddUI::SetGameStart() {
   ButtonSetInitialize();
 }
 
-void TienlenUserAddUI::SetRoundEnd() { ShowPassButton(); }
+void TienlenUserAddUI::SetRoundEnd() { SwitchToPassButton(); }
 
 void TienlenUserAddUI::RefreshReserveButton(const std::vector<CardData>& hand) {
-  if (GetStraight4Pair(hand)) ShowReturnToRoundButton();
+  if (GetStraight4Pair(hand)) SwitchToReturnButton();
 }
 
 void TienlenUserAddUI::CardReceiveComplete() {
@@ -63,8 +63,8 @@ void TienlenUserAddUI::StartTurn(std::vector<CardData> stageCardList) {
   isTurn_ = true;
   isPlayPending_ = false;
   stageCardList_ = std::move(stageCardList);
-  ShowPassButton();
-  HideReason();
+  SwitchToPassButton();
+  HideNotAllowedReason();
   RefreshTurnButtons();
 }
 
@@ -95,7 +95,7 @@ void TienlenUserAddUI::OnBtnCancleSelect() {
 }
 
 void TienlenUserAddUI::OnBtnReserve() {
-  ShowPassButton();
+  SwitchToPassButton();
   TienlenNetworkManager::SendResumedGame();
 }
 

@@ -21,8 +21,8 @@ class TienlenUserAddUI : public UserAddUI {
   void CardReceiveComplete();  // the cards can be sorted after this call
   // `stageCardList` contains the cards to beat. It is empty if the local player leads.
   void StartTurn(std::vector<CardData> stageCardList);
-  void EndTurn();                          // greys the buttons to pass and play; the selection stays
-  void TurnResume() { ShowPassButton(); }  // the local player is back in the round, and waits for a turn
+  void EndTurn();                              // greys the buttons to pass and play; the selection stays
+  void TurnResume() { SwitchToPassButton(); }  // the local player is back in the round, and waits for a turn
   // Ends the turn. No cards can be sorted or played until the next deal.
   void ButtonSetInitialize();
 
@@ -38,8 +38,8 @@ class TienlenUserAddUI : public UserAddUI {
 
  private:
   void RefreshTurnButtons();                      // enables or greys all buttons except reserve_
-  void ShowPassButton();                          // in place of the return button (reserve_)
-  void ShowReturnToRoundButton();                 // in place of the pass button
+  void SwitchToPassButton();                      // in place of the return button (reserve_)
+  void SwitchToReturnButton();                    // in place of the pass button
   const char* DisabledPlayReasonKey() const;      // key of the text that says why the play is impossible
   void Play(const std::vector<CardData>& cards);  // sends the play and ends the turn; passes if `cards` is empty
   void OnBtnSort();                               // switches between sorting by rank and by suit

@@ -11,15 +11,15 @@ COMPONENT(TienlenMissionManager)
 // ---- at the top ---------------------------------------------------------------------------------
 std::string TienlenTableMissionManager::CardPatternOf(MissionType missionType) {
   switch (missionType) {
-    case MissionType::OneCard: return "A";
-    case MissionType::OnePair: return "AA";
-    case MissionType::Triple: return "AAA";
-    case MissionType::FourConsecutivePairs: return "AABBCCDD";
-    case MissionType::Straight3: return "ABC";
-    case MissionType::Straight4: return "ABCD";
-    case MissionType::Straight5: return "ABCDE";
-    case MissionType::Straight6: return "ABCDEF";
-    case MissionType::Straight7: return "ABCDEFG";
+    case MissionType::PlayOneCard: return "A";
+    case MissionType::PlayPair: return "AA";
+    case MissionType::PlayTriple: return "AAA";
+    case MissionType::PlayFourConsecutivePairs: return "AABBCCDD";
+    case MissionType::PlayStraight3: return "ABC";
+    case MissionType::PlayStraight4: return "ABCD";
+    case MissionType::PlayStraight5: return "ABCDE";
+    case MissionType::PlayStraight6: return "ABCDEF";
+    case MissionType::PlayStraight7: return "ABCDEFG";
     default: return "";
   }
 }

@@ -13,7 +13,7 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   isFinishedRoundOnTable_ = false;
   const auto arrangement = Players().User().GetCardArrangement();
-  const bool isSeated = SetUpTable(info, ParseRoomType(room.room_type(), GameType::Tienlen));
+  const bool isSeated = SetUpTableOrLeave(info, ParseRoomType(room.room_type(), GameType::Tienlen));
   if (!isSeated) co_return;
   Players().SetRoomInfo(info);
   Effects().SetRoomInfo(room, Players().GetClientIndex(room.bomb_seat_index()), Players().CardsToBeat());

@@ -24,7 +24,7 @@ void TienlenProcedureManager::SendGameReady() {  // unused
 }
 
 void TienlenProcedureManager::UpdateStartButtonInSingleGameApp() {
-  if (!AppBuild::IsAllInOne()) UpdateStartButton();
+  if (!AppBuild::IsAllInOne()) UpdateStartButtonAndStatus();
 }
 
 Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC message) {

@@ -7,7 +7,7 @@ namespace {
 struct TienlenHandEndTest : TienlenSceneTest {
   // Deals only the cards that the players have left at the end. Those who have none left get one card, and play it.
   // Doesn't show the result.
-  void SetUpEndOfHand(const std::vector<SeatResult>& seatResults) {
+  void PlayUpToResult(const std::vector<SeatResult>& seatResults) {
     const char* lastCard = "Ac";
     auto deal = MakeStartGame("");
     for (const SeatResult& seatResult : seatResults) {
@@ -40,7 +40,7 @@ struct TienlenHandEndTest : TienlenSceneTest {
 
 TEST_F(TienlenHandEndTest, PlayersWithoutCardsWaitForTheEnd) {
   EnterRoom();
-  SetUpEndOfHand({{.seat = ownSeat, .place = 1},
+  PlayUpToResult({{.seat = ownSeat, .place = 1},
                   {.seat = 0, .place = 2},
                   {.seat = 1, .place = 3, .cardsLeft = "3c 6s"},
                   {.seat = 3, .place = 4, .cardsLeft = "5d 9c"}});
@@ -84,7 +84,7 @@ TEST_F(TienlenHandEndTest, EachSeatShowsItsNewBalanceAndItsPenalties) {
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     EnterRoom({.type = each.roomType});
-    SetUpEndOfHand(each.seatResults);
+    PlayUpToResult(each.seatResults);
     SaveScreenshot(std::string("out-") + each.name);
     auto result = MakeGameResult(each.seatResults);
     for (size_t i = 0; i < each.penaltyCardsByPlayer.size(); ++i) {
@@ -105,7 +105,7 @@ TEST_F(TienlenHandEndTest, EachSeatShowsItsNewBalanceAndItsPenalties) {
       const bool isWholeHand = cards.size() == fullHandSize;  // shown as one face-down card
       ExpectPenaltyCards(each.seatResults[i].seat, isWholeHand ? std::vector{CardData::DefaultCard} : cards);
     }
-    WaitUntilTableIsCleared();
+    WaitUntilResultIsOver();
     for (const SeatResult& seatResult : each.seatResults) {
       EXPECT_EQ(Seat(seatResult.seat).player.gameMoney, goldAtStart + seatResult.moneyChange) << seatResult.seat;
     }
@@ -138,7 +138,7 @@ TEST_F(TienlenSceneTest, TheOtherCardsOfAnOutrightWinStayReadable) {
     for (size_t i = 1; i < left.size(); ++i) {
       EXPECT_GT(left[i]->object.position.x - left[i - 1]->object.position.x, minVisibleWidth) << i;
     }
-    WaitUntilTableIsCleared();
+    WaitUntilResultIsOver();
   }
 }
 
@@ -169,7 +169,7 @@ TEST_F(TienlenSceneTest, InADrawTheBossShowsCardsFirst) {
       }
     }
     EXPECT_EQ(order, each.order);
-    WaitUntilTableIsCleared();
+    WaitUntilResultIsOver();
   }
 }
 
@@ -187,7 +187,9 @@ TEST(TienlenResultTest, OutrightWinsCountBeforePlaces) {
       // {seat, place} is a player without an outright win.
       {{{0, 2}, {1, 1}, {2, 3}}, {1}, {0, 2}},
       {{{0, 1}, {1, 1}, {2, 2}}, {0, 1}, {2}},
-      {{outright(0, 1, sixPairs), outright(1, 2, threeToAce), outright(2, 3, sixPairs), {3, 4}}, {0, 2, 1}, {3}},
+      {{outright(0, 1, sixPairs), outright(1, 2, twelveCardStraight), outright(2, 3, sixPairs), {3, 4}},
+       {0, 2, 1},
+       {3}},
       {{outright(0, 1, sixPairs), outright(1, 2, dragonStraight)}, {1}, {0}},  // the dragon straight beats all others
       {{}, {}, {}},                                                            // no players
   };

@@ -24,7 +24,7 @@ TienlenJocbo ParseTienlenJocbo(int code) {
   switch (code) {
     case OutrightWinCode::fiveConsecutivePairs: return TienlenJocbo::StraightPair5;
     case OutrightWinCode::sixPairs: return TienlenJocbo::Pair6;
-    case OutrightWinCode::threeToAce: return TienlenJocbo::Straight12;
+    case OutrightWinCode::twelveCardStraight: return TienlenJocbo::Straight12;
     case OutrightWinCode::fourTwos: return TienlenJocbo::FourCard2;
     case OutrightWinCode::dragonStraight: return TienlenJocbo::DragonStraight;
     default: return TienlenJocbo::None;

@@ -11,15 +11,15 @@ namespace plazio {
 enum class MissionType {
   None = -1,
   Win,
-  OneCard,
-  OnePair,
-  Triple,
-  FourConsecutivePairs,
-  Straight3,
-  Straight4,
-  Straight5,
-  Straight6,
-  Straight7
+  PlayOneCard,
+  PlayPair,
+  PlayTriple,
+  PlayFourConsecutivePairs,
+  PlayStraight3,
+  PlayStraight4,
+  PlayStraight5,
+  PlayStraight6,
+  PlayStraight7
 };
 
 // What a player's badge shows: a place from first to fourth, or only whether the player has won.
@@ -35,7 +35,7 @@ enum class BombState {
 namespace OutrightWinCode {
 constexpr int fiveConsecutivePairs = 100;
 constexpr int sixPairs = 200;
-constexpr int threeToAce = 300;
+constexpr int twelveCardStraight = 300;
 constexpr int fourTwos = 400;
 constexpr int dragonStraight = 500;  // one card of each rank, including a two
 }  // namespace OutrightWinCode

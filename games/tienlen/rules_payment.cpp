@@ -107,7 +107,7 @@ std::optional<OutrightWin> BestOutrightWin(Cards hand) {
   const Cards threeToAce = FindHighestRun(hand, /*cardsPerRank=*/1, /*rankCount=*/12);
   if (!threeToAce.empty() && !twos.empty()) return OutrightWin{OutrightWinCode::dragonStraight, hand};
   if (twos.size() == 4) return OutrightWin{OutrightWinCode::fourTwos, twos};
-  if (!threeToAce.empty()) return OutrightWin{OutrightWinCode::threeToAce, threeToAce};
+  if (!threeToAce.empty()) return OutrightWin{OutrightWinCode::twelveCardStraight, threeToAce};
   if (pairs.size() == 12) return OutrightWin{OutrightWinCode::sixPairs, pairs};
   const Cards fivePairs = FindHighestRun(hand, /*cardsPerRank=*/2, /*rankCount=*/5);
   if (!fivePairs.empty()) return OutrightWin{OutrightWinCode::fiveConsecutivePairs, fivePairs};
@@ -119,16 +119,16 @@ bool CompletesMission(MissionType mission, std::span<const CardData> play) {
   const TienlenJocboCategory category = GetTienlenJocbo(play);
   const size_t size = play.size();
   switch (mission) {
-    case OneCard: return category == TienlenJocboCategory::OneCard;
-    case OnePair: return category == TienlenJocboCategory::Pair && size == 2;  // a Pair has two to four cards
-    case Triple: return category == TienlenJocboCategory::Pair && size == 3;
-    case FourConsecutivePairs: return category == TienlenJocboCategory::ConsecutivePairs && size == 8;
-    case Straight3:
-    case Straight4:
-    case Straight5:
-    case Straight6:
-    case Straight7:
-      return category == TienlenJocboCategory::Straight && size == size_t(mission) - size_t(Straight3) + 3;
+    case PlayOneCard: return category == TienlenJocboCategory::OneCard;
+    case PlayPair: return category == TienlenJocboCategory::Pair && size == 2;  // a Pair has two to four cards
+    case PlayTriple: return category == TienlenJocboCategory::Pair && size == 3;
+    case PlayFourConsecutivePairs: return category == TienlenJocboCategory::ConsecutivePairs && size == 8;
+    case PlayStraight3:
+    case PlayStraight4:
+    case PlayStraight5:
+    case PlayStraight6:
+    case PlayStraight7:
+      return category == TienlenJocboCategory::Straight && size == size_t(mission) - size_t(PlayStraight3) + 3;
     default: return false;
   }
 }
@@ -136,11 +136,11 @@ bool CompletesMission(MissionType mission, std::span<const CardData> play) {
 int MissionMultiple(MissionType mission) {
   using enum MissionType;
   switch (mission) {
-    case FourConsecutivePairs: return 5;
-    case Straight6:
-    case Straight7: return 4;
-    case Triple:
-    case Straight5: return 3;
+    case PlayFourConsecutivePairs: return 5;
+    case PlayStraight6:
+    case PlayStraight7: return 4;
+    case PlayTriple:
+    case PlayStraight5: return 3;
     default: return 2;
   }
 }

@@ -146,7 +146,7 @@ TEST(TienlenRules, SomeHandsWinOutright) {
   } cases[] = {
       {"3s 4s 5s 6s 7s 8s 9s 10s Js Qs Ks As 2s", OutrightWinCode::dragonStraight, 13},
       {"3s 3h 3c 6s 6h 8s 8h 9s Js 2h 2s 2c 2d", OutrightWinCode::fourTwos, 4},
-      {"3s 4s 5s 6s 7s 8s 9s 10s Js Qs Ks As Ah", OutrightWinCode::threeToAce, 12},
+      {"3s 4s 5s 6s 7s 8s 9s 10s Js Qs Ks As Ah", OutrightWinCode::twelveCardStraight, 12},
       {"3s 3h 3c 3d 6h 6s 8h 8s 9h 9s Kh Ks Qd", OutrightWinCode::sixPairs, 12},
       {"3s 3h 4s 4h 5s 5h 6s 6h 7s 7h 9s Ks 2s", OutrightWinCode::fiveConsecutivePairs, 10},
       {"3s 3h 4s 4h 5s 5h 6s 6h 8s 8h 9s Ks 2s", 0, 0},
@@ -197,18 +197,18 @@ TEST(TienlenRules, WhatLosersPayDependsOnTheRoomType) {
 
 TEST(TienlenRules, AMissionIsCompletedByItsKindOfPlay) {
   using enum MissionType;
-  EXPECT_TRUE(CompletesMission(Triple, Cards("7s 7c 7d")));
-  EXPECT_FALSE(CompletesMission(OnePair, Cards("7s 7c 7d")));
-  EXPECT_TRUE(CompletesMission(Straight4, Cards("7s 8c 9d 10h")));
-  EXPECT_FALSE(CompletesMission(Straight5, Cards("7s 8c 9d 10h")));
-  EXPECT_TRUE(CompletesMission(FourConsecutivePairs, Cards("3s 3h 4s 4h 5s 5h 6s 6h")));
+  EXPECT_TRUE(CompletesMission(PlayTriple, Cards("7s 7c 7d")));
+  EXPECT_FALSE(CompletesMission(PlayPair, Cards("7s 7c 7d")));
+  EXPECT_TRUE(CompletesMission(PlayStraight4, Cards("7s 8c 9d 10h")));
+  EXPECT_FALSE(CompletesMission(PlayStraight5, Cards("7s 8c 9d 10h")));
+  EXPECT_TRUE(CompletesMission(PlayFourConsecutivePairs, Cards("3s 3h 4s 4h 5s 5h 6s 6h")));
   EXPECT_FALSE(CompletesMission(Win, Cards("3s"))) << "a single play completed the mission to win";
 }
 
 TEST(TienlenRules, EachMissionHasItsNumber) {
   for (const int code : {0, 1, 30, 70, 60, 90, 91, 92, 93, 94}) EXPECT_EQ(ParseToInt(ParseMissionType(code)), code);
-  EXPECT_EQ(ParseMissionType(70), MissionType::Triple);
-  EXPECT_EQ(ParseMissionType(60), MissionType::FourConsecutivePairs);
+  EXPECT_EQ(ParseMissionType(70), MissionType::PlayTriple);
+  EXPECT_EQ(ParseMissionType(60), MissionType::PlayFourConsecutivePairs);
   EXPECT_EQ(ParseToInt(MissionType::None), -1);
 }
 

@@ -503,7 +503,7 @@ TEST_F(TienlenMissionTest, OnlyTheLastPlayerWhoCompletedTheMissionHasItsMark) {
 TEST_F(TienlenSceneTest, TheDealSortsTheLocalPlayersCards) {
   EnterRoom();
   auto start = MakeStartGame(fullHand);
-  SetMission(start, MissionType::Straight5, /*multiple=*/3);  // for the screenshots
+  SetMission(start, MissionType::PlayStraight5, /*multiple=*/3);  // for the screenshots
   QueueAndAdvance(Table().Proc_SetGameStart(start), 1.1s);
   SaveScreenshot("dealing");
   WaitUntilProceduresEnd();
@@ -763,7 +763,7 @@ TEST_F(TienlenReconnectTest, ANewHandIsSortedAfterAReconnect) {
 TEST_F(TienlenSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
   const int winner = 1;
   auto deal = MakeStartGame("3s 3h 3c 3d 2h");
-  SetMission(deal, MissionType::Straight5, /*multiple=*/3);
+  SetMission(deal, MissionType::PlayStraight5, /*multiple=*/3);
   auto bomb = MakeTurnResult(winner, "4s 4c 4d 4h");
   AddCards(bomb.mutable_add_bomb_cards(), "2h");  // the beaten card
   bomb.set_mission_completer(winner);
@@ -787,7 +787,7 @@ TEST_F(TienlenSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
       [&] { return Table().Proc_ShowGameResult(result); },
   };
   auto roomAfterReconnect = MakeRoomInfo({.state = Tienlen::ROOM_STATE_THROW_CARD});
-  SetMission(*roomAfterReconnect.mutable_room_info(), MissionType::Straight5, /*multiple=*/3);
+  SetMission(*roomAfterReconnect.mutable_room_info(), MissionType::PlayStraight5, /*multiple=*/3);
   ExpectCleanReconnects(procedures, roomAfterReconnect, /*duration=*/22s);
 }
 

@@ -73,7 +73,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
         /*timeout=*/30s);
     stage.RunFor(0.5s);  // until all digits are visible
   }
-  void WaitUntilTableIsCleared() {  // by Proc_ShowGameResult
+  void WaitUntilResultIsOver() {  // by Proc_ShowGameResult
     RunUntil(
         "the table is cleared for the next hand", [this] { return Table().IsRoomStartable(); }, /*timeout=*/30s);
     Table().Players().ForEachPlayer([](const TienlenPlayerUI& seat) {
@@ -86,19 +86,19 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
   void ExpectCleanReconnects(const std::vector<std::function<Routine()>>& procedures,
                              const Tienlen::RoomInfoReply& roomAfterReconnect, Seconds duration) {
     QueueAndAdvance(Table().Proc_SetRoomInfo(roomAfterReconnect), 1s);
-    const std::string expected = VisibleWidgetsAsText();
+    const std::string expected = VisibleWidgetStates();
     for (Seconds moment = 0.4s; moment < duration; moment += 0.9s) {
       SCOPED_TRACE(moment.count());
       for (auto& procedure : procedures) Table().AddProc(procedure());
       stage.RunFor(moment);
       Table().StopProcedure(/*isClear=*/true);
       QueueAndAdvance(Table().Proc_SetRoomInfo(roomAfterReconnect), 0.1s);
-      EXPECT_EQ(VisibleWidgetsAsText(), expected);
+      EXPECT_EQ(VisibleWidgetStates(), expected);
       stage.RunFor(2s);
-      EXPECT_EQ(VisibleWidgetsAsText(), expected) << "something changed later";
+      EXPECT_EQ(VisibleWidgetStates(), expected) << "something changed later";
     }
   }
-  std::string VisibleWidgetsAsText() {
+  std::string VisibleWidgetStates() {
     std::string text;
     stage.ForEach<Widget>([&](Widget& widget) {
       if (dynamic_cast<Panel*>(&widget)) return;  // a panel itself shows nothing

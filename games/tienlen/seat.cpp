@@ -89,10 +89,10 @@ void TienlenPlayerUI::RefreshCardCount(int count) {
 void TienlenPlayerUI::ShowCardSum() {
   if (cardList_.empty()) return;
   RefreshCardCount(PointsOfUnplayedCards(Cards()));
-  ShowOpenCardCount();
+  ShowCountBadgeAtRevealedCards();
 }
 
-void TienlenPlayerUI::ShowOpenCardCount() {
+void TienlenPlayerUI::ShowCountBadgeAtRevealedCards() {
   const Vec2 first = GetCardPosition(0, /*isDie=*/true);
   const Vec2 last = GetCardPosition(static_cast<int>(cardList_.size()) - 1, /*isDie=*/true);
   const Vec2 half = CardUI::normalSize * (cardList_[0]->object.scale.x / 2);

@@ -72,7 +72,7 @@ class TienlenPlayerUI : public PlayerUI {
 
  private:
   // Shows countBadge_ beside the revealed cards. The player must have a card. RefreshCardCount sets the number.
-  void ShowOpenCardCount();
+  void ShowCountBadgeAtRevealedCards();
   // Moves the local player's result and badge above their cards, or to the cards' position if there are none. Does
   // nothing at the other seats.
   void LayOutResult();

@@ -163,7 +163,7 @@ Seconds TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards, cons
     cardList_.pop_back();
   }
   if (isShowCardCount) {
-    ShowOpenCardCount();
+    ShowCountBadgeAtRevealedCards();
     RefreshCardCount(0);
   }
   std::vector<CardData> sorted = cards;
@@ -188,7 +188,7 @@ Vec2 TienlenPlayerUI::OpenCardPosition(size_t index) const {
 
 void TienlenPlayerUI::CloseRevealedCardGaps() {
   for (size_t i = 0; i < cardList_.size(); ++i) cardList_[i]->MoveAnimation(OpenCardPosition(i), 0.1s);
-  if (countBadge_->object.IsActive() && !cardList_.empty()) ShowOpenCardCount();
+  if (countBadge_->object.IsActive() && !cardList_.empty()) ShowCountBadgeAtRevealedCards();
 }
 
 void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isHighlighted, Seconds delay,

@@ -19,7 +19,7 @@ struct TienlenTableTest : ClientTableTest {
     });
     stage.RunFor(0.5s);
   }
-  void WaitUntilTableIsCleared() {  // after a result, for the next hand
+  void WaitUntilResultIsOver() {  // after a result, for the next hand
     RunUntil("the end of the result", [] { return ProcedureManager::Instance()->IsRoomStartable(); });
   }
   void LeaveTable() {
@@ -172,7 +172,7 @@ TEST_F(TienlenTableTest, AnOutrightWinShowsTheNameOfItsCombination) {
   EXPECT_EQ(nameOfCombination.GetInTree<Label>()->text, Translate(OutrightWinNameKey(TienlenJocbo::DragonStraight)));
   stage.RunFor(1s);
   SaveScreenshot("dragon");
-  WaitUntilTableIsCleared();  // the rest of the result must not log an error
+  WaitUntilResultIsOver();  // the rest of the result must not log an error
 }
 
 TEST_F(TienlenTableTest, ADrawIsAnnounced) {
@@ -186,7 +186,7 @@ TEST_F(TienlenTableTest, ADrawIsAnnounced) {
   portal.Push(account, result);
   Object& draw = *stage.SceneRoot().FindDescendant("drawGameEffect");
   RunUntil("the draw", [&] { return draw.IsActive() && draw.GetInTree<Label>()->text == "Hòa"; });
-  WaitUntilTableIsCleared();  // the rest of the result must not log an error
+  WaitUntilResultIsOver();  // the rest of the result must not log an error
 }
 
 // The local player and a bot play hands in which the loser pays more than the stake.
@@ -220,7 +220,7 @@ struct TienlenPaymentTest : TienlenTableTest {
       {.name = "the mission is to play a pair",
        .ownHand = "3h 3d 2h",
        .botHand = "4h 5h 2s",
-       .mission = MissionType::OnePair},
+       .mission = MissionType::PlayPair},
       {.name = "the bot has played no card", .ownHand = "2h", .botHand = weakHand},
       {.name = "the player wins outright", .ownHand = dragon, .botHand = weakHand},
   };

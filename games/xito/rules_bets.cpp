@@ -60,7 +60,7 @@ std::vector<XitoBetCost> GetBetCosts(const XitoBettingState& bets, int seat) {
           {Allin, gold}};
 }
 
-XitoBet ChooseAutomaticFirstBet(const XitoBettingState& bets, int seat) {
+XitoBet ChooseAutomaticFirstRoundBet(const XitoBettingState& bets, int seat) {
   for (auto [bet, cost] : GetBetCosts(bets, seat)) {
     if ((bet == Call || bet == BetStake) && cost >= 0) return bet;
   }

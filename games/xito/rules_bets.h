@@ -55,7 +55,7 @@ int FindSeatToBet(const XitoBettingState& bets, int startSeat);
 std::vector<XitoBetCost> GetBetCosts(const XitoBettingState& bets, int seat);
 // Returns the bet that the server makes for a player if the first round is automatic: the call, or a bet of the stake
 // if there is nothing to call. A player with less gold goes all in.
-XitoBet ChooseAutomaticFirstBet(const XitoBettingState& bets, int seat);
+XitoBet ChooseAutomaticFirstRoundBet(const XitoBettingState& bets, int seat);
 std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet);  // empty if the bet is not possible
 
 // Returns the gold that each seat gets. A player who is all in wins from each opponent at most the amount that

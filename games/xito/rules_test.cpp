@@ -121,7 +121,7 @@ TEST(XitoBetsTest, AutomaticBetsFinishARound) {
   XitoBettingState bets = StartFirstRound({9'000, 1'400, 9'000});
   const int64_t stakes = 3 * defaultStake;
   for (int seat = FindSeatToBet(bets, 0); seat >= 0; seat = FindSeatToBet(bets, 0)) {
-    ASSERT_TRUE(PlaceBet(bets, seat, ChooseAutomaticFirstBet(bets, seat)));
+    ASSERT_TRUE(PlaceBet(bets, seat, ChooseAutomaticFirstRoundBet(bets, seat)));
   }
   EXPECT_EQ(bets.pot, stakes + 1'000 + 400 + 1'000) << "a player with less than the bet did not pay all they had left";
   EXPECT_EQ(bets.CountActivePlayers(), 3);

@@ -87,7 +87,7 @@ std::optional<CardData> PopupSelectCard::ChosenDiscard() const {
   return tempDiscardCardUI_->Get();
 }
 
-void PopupSelectCard::SendDiscard(const CardData& card) {
+void PopupSelectCard::ResendDiscard(const CardData& card) {
   discardUntilReply_ = card;
   XitoNetworkManager::SendRegisterDiscardCard(card.GetServerData(), /*isCancel=*/false);
 }

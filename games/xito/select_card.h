@@ -25,7 +25,7 @@ class PopupSelectCard : public PopupBase {
   // Returns the selected discard, if there is one, even before the server confirms it. Returns nothing while the player
   // takes it back.
   std::optional<CardData> ChosenDiscard() const;
-  void SendDiscard(const CardData& card);  // selects the earlier discard again after a reconnect
+  void ResendDiscard(const CardData& card);  // selects the earlier discard again after a reconnect
 
   // ---- only change the card's look
   void OnCardHover(CardUI& card);

@@ -17,17 +17,17 @@ void XitoUserAddUI::OnCreate(RoomType) {
   SetGameResultEnd();  // also disables bets that were offered before a reconnect
 }
 
-void XitoUserAddUI::ResetHandDisplay() {
+void XitoUserAddUI::ResetCombinationAndBets() {
   HideHandEffects();
   jocboRankUI_->Reset();
   BettingButtonManagerInst->SetGameResultEnd();  // disables the buttons
 }
 
-void XitoUserAddUI::SetGameStart() { ResetHandDisplay(); }
+void XitoUserAddUI::SetGameStart() { ResetCombinationAndBets(); }
 
 void XitoUserAddUI::SetGameResultEnd() {
   reserveJocboData_.reset();
-  ResetHandDisplay();
+  ResetCombinationAndBets();
 }
 
 void XitoUserAddUI::RefreshBettingButton(const BetButtonCosts& offers, bool isAuto) {
@@ -73,7 +73,7 @@ void XitoUserAddUI::ShowSelectOpenCardPopup(float maxTime, float flowTime, const
                             }));
   // After a reconnect, the server may not know the discard, so the client sends it again. Otherwise, the player's next
   // tap, which is meant for the card to show, would choose the discard.
-  if (savedDiscard_) selectCardPopup_->SendDiscard(*savedDiscard_);
+  if (savedDiscard_) selectCardPopup_->ResendDiscard(*savedDiscard_);
 }
 
 void XitoUserAddUI::HideSelectCardPopup() {

@@ -35,7 +35,9 @@ struct CarouselLobby : ScriptedAllInOneServer {
     throw std::runtime_error("no channel has the stake " + stake);
   }
   // The buttons are in the order of the room types, from 1.
-  Object& ModeButton(int roomType) { return *test_.stage.Find("gameTypeButtonsTienlen").Children()[roomType - 1]; }
+  Object& TienlenModeButton(int roomType) {
+    return *test_.stage.Find("gameTypeButtonsTienlen").Children()[roomType - 1];
+  }
   // Returns the stakes in the order shown. A "+" marks channels that the player may enter.
   std::string ShownStakes() {
     std::string all;
@@ -171,7 +173,7 @@ TEST_SCENE(TheModeOfTienLenCanBeChangedAsSoonAsTheChannelsHaveLoaded) {
   Label& stake = *lobby.Cards().front()->object.FindDescendant("seedMoney")->Get<Label>();
   stake.text = "";  // filled when the channels have loaded
   lobby.RunUntil([&] { return !stake.text.empty(); });
-  finger.TapImmediately(lobby.ModeButton(duelRoom));
+  finger.TapImmediately(lobby.TienlenModeButton(duelRoom));
   lobby.ExpectNextMessage<Common::ExitLobbyReq>();
 }
 
@@ -256,10 +258,10 @@ TEST_SCENE(TheButtonsAboveTheChannelsChooseTheModeOfTienLen) {
   CarouselLobby lobby(*this, GameType::Tienlen);
   auto roomType = [] { return AIOSelectGameType::GetGametype(GameType::Tienlen); };
   EXPECT_EQ(roomType(), winnerRoom) << "the default mode is wrong";
-  Step("choose the mode with points", [&] { finger.Tap(lobby.ModeButton(pointRoom)); });
+  Step("choose the mode with points", [&] { finger.Tap(lobby.TienlenModeButton(pointRoom)); });
   EXPECT_EQ(roomType(), pointRoom);
   for (auto [mode, game] : {std::pair{duelRoom, GameType::TienlenVS}, {winnerRoom, GameType::Tienlen}}) {
-    Step("choose a mode of the other lobby", [&, mode = mode] { finger.Tap(lobby.ModeButton(mode)); });
+    Step("choose a mode of the other lobby", [&, mode = mode] { finger.Tap(lobby.TienlenModeButton(mode)); });
     lobby.ExpectNextMessage<Common::ExitLobbyReq>();
     lobby.Reply(Common::ExitLobbyRes());
     EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterLobbyReq>().game_type(), GetGameID(game));
@@ -276,7 +278,7 @@ TEST(AIOSelectGameType, HasOneModeForXiToAndOneForRummy) {
 TEST_SCENE(ReconnectingWhileSwitchingLobbiesEndsInTheNewOne) {
   Show("<ReconnectManager/>");
   CarouselLobby lobby(*this, GameType::Tienlen);
-  finger.Tap(lobby.ModeButton(duelRoom));
+  finger.Tap(lobby.TienlenModeButton(duelRoom));
   lobby.ExpectNextMessage<Common::ExitLobbyReq>();
   ReconnectManager::Instance()->reconnectEnded(ConnectResult::OK);
   lobby.Reply(Common::ExitLobbyRes());
@@ -296,7 +298,7 @@ TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
   Show("<ReconnectManager/>");
   CarouselLobby lobby(*this, GameType::Tienlen);
   auto expectLobbyRequest = [&] { return lobby.ExpectNextMessage<Common::EnterLobbyReq>().game_type(); };
-  finger.Tap(lobby.ModeButton(duelRoom));
+  finger.Tap(lobby.TienlenModeButton(duelRoom));
   lobby.ExpectNextMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
   expectLobbyRequest();

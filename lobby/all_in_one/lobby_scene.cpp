@@ -55,7 +55,7 @@ void AllInOneLobbySceneManager::OnFirstFrame() {
     FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
   }
   LobbySceneManager::OnFirstFrame();
-  if (loadingPage_->IsActive()) enteringLobby_.End();  // the busy overlay would hide the loading page
+  if (loadingPage_->IsActive()) enteringAppOrLobby_.End();  // the busy overlay would hide the loading page
 }
 
 // ---- display ---------------------------------------------------------------------------------------
@@ -129,15 +129,15 @@ void AllInOneLobbySceneManager::FinishDownloadAsset() {
 }
 
 void AllInOneLobbySceneManager::ReqEnterLobby(GameType game) {
-  if (enteringLobby_.IsOn()) return;  // after a lost connection, several functions may request the lobby
-  BeginCancellableWait(enteringLobby_);
+  if (enteringAppOrLobby_.IsOn()) return;  // after a lost connection, several functions may request the lobby
+  BeginCancellableWait(enteringAppOrLobby_);
   requestedLobby_ = game;
   LobbySceneManager::ReqEnterLobby(game);
 }
 
 void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply) {
   LobbySceneManager::RcvEnterLobby(reply);
-  enteringLobby_.End();
+  enteringAppOrLobby_.End();
   requestedLobby_.reset();
   loadingPage_->SetActive(false);
   TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
@@ -148,7 +148,7 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
     *currentLobbyID_ = reply.lobby_id();
     TavenrixManager::LastLocationUser.Set(reply.lobby_id());
     const GameType game = FindGameType(reply.lobby_id());
-    SwitchGameLocally(game == GameType::None ? GameType::AIO : game);
+    SetGameAndShowLobby(game == GameType::None ? GameType::AIO : game);
   } else {
     Logger::Error("EnterLobbyRes result = " + PascalCaseEnumName(reply.result()));
     const bool isFull = reply.result() == Common::EnterLobbyRes::LOBBY_IS_FULL;
@@ -174,14 +174,14 @@ void AllInOneLobbySceneManager::ReqChangeTienlenGameType() {
 
 void AllInOneLobbySceneManager::ReqLeaveLobby() {
   Logger::Info("==============================ReqLeaveLobby==============================");
-  BeginCancellableWait(enteringLobby_);
+  BeginCancellableWait(enteringAppOrLobby_);
   requestedLobby_.reset();
   BrovikNetworkSender::Send(Common::ExitLobbyReq());
 }
 
 void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) {
   if (requestedLobby_) return;  // a lobby was requested again after a reconnect
-  enteringLobby_.End();
+  enteringAppOrLobby_.End();
   if (reply.result() != Common::ExitLobbyRes::SUCCESS) {
     CancelTienlenModeChange();
     return PopupUtil::ShowErrorAlert();
@@ -202,7 +202,7 @@ bool AllInOneLobbySceneManager::CancelTienlenModeChange() {
 
 void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   Logger::Info("Reconnect--AIOLobbySceneManager: " + ToString(result));
-  const bool hasLostLobbyReply = enteringLobby_.IsOn();
+  const bool hasLostLobbyReply = enteringAppOrLobby_.IsOn();
   channelListUI_->tapLimiter.AllowNextTap();
   // The player accepted an invitation to another game, but cancelled the wait. The server may have them in that game's
   // channel, but they return to the lobby of their previous game.

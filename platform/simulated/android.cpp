@@ -84,7 +84,7 @@ void SimulatedAndroid::PlayMovie(const std::string& shownFileName, std::function
 }
 
 void SimulatedAndroid::ReportNetworkLoss() {
-  const auto objectNames = networkLossHandlers_;  // a copy, because a handler may remove itself
+  const auto objectNames = networkLossObjectNames_;  // a copy, because a handler may remove itself
   for (auto& name : objectNames) {
     Object* object = Stage::current->Find(name);
     if (!object) continue;

@@ -25,8 +25,10 @@ class SimulatedAndroid : public Android {
   void OpenSMS(const std::string& phoneNumber, const std::string& text) override;  // the player always sends the text
   std::string GetUserAgent() const override { return userAgent; }
   void EnableWifi(bool enable) override { isWifiEnabled = enable; }
-  void AddNetworkConnectHandler(const std::string& objectName) override { networkLossHandlers_.insert(objectName); }
-  void RemoveNetworkConnectHandler(const std::string& objectName) override { networkLossHandlers_.erase(objectName); }
+  void AddNetworkConnectHandler(const std::string& objectName) override { networkLossObjectNames_.insert(objectName); }
+  void RemoveNetworkConnectHandler(const std::string& objectName) override {
+    networkLossObjectNames_.erase(objectName);
+  }
   // Shows only the file's name until the player touches it.
   void PlayMovie(const std::string& shownFileName, std::function<void()> touched) override;
   // The player grants all permissions.
@@ -34,7 +36,7 @@ class SimulatedAndroid : public Android {
   Folders GetFolders() const override;
 
  private:
-  std::set<std::string> networkLossHandlers_;
+  std::set<std::string> networkLossObjectNames_;
 };
 
 }  // namespace plazio

@@ -17,15 +17,15 @@ class TienlenVSCardEffectManager : public TienlenCardEffectManager {
   // Shows nothing if `clientIndex` is -1.
   void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) override;
   // Sets whether ShowCardCover shows anything. Some channels have no cover.
-  void SetChannelHasCardCover(bool isEnabled) { channelHasCardCover_ = isEnabled; }
+  void SetCoversOpponentCards(bool isEnabled) { coversOpponentCards_ = isEnabled; }
   // Covers the opponent's cards, if the channel has a cover.
-  void ShowCardCover() { cardCover_->SetActive(channelHasCardCover_); }
+  void ShowCardCover() { cardCover_->SetActive(coversOpponentCards_); }
 
  private:
   Vec2 CatchedCardStartPos(int clientIndex) const override;  // where this player's next beaten card will lie
   Object& BeatenCardsParent(int clientIndex) const override { return *catchedCardPos_.at(clientIndex); }
   void PlayLastCardAnimation(int gender) override;
-  bool channelHasCardCover_ = false;
+  bool coversOpponentCards_ = false;
   Ref<Object> cardCover_;                    // lies on the opponent's cards
   std::vector<Ref<Object>> catchedCardPos_;  // where each seat's first beaten card lies, by clientIndex
   FIELDS(TienlenVSCardEffectManager, TienlenCardEffectManager, cardCover_, catchedCardPos_)

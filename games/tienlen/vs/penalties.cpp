@@ -93,7 +93,7 @@ Routine TienlenVSPenaltyManager::ShowAddMultipleEffect(PenaltyData data) {
   ShowPayment(multiple_, loserMoney_);
 }
 
-void TienlenVSPenaltyManager::ShowActualPayment(int64_t moneyChange, int64_t goldLeft) {
+void TienlenVSPenaltyManager::ShowWhyPaidLess(int64_t moneyChange, int64_t goldLeft) {
   reason_->text = WhyPaidLess(Negate(moneyChange), Negate(loserMoney_), goldLeft);
   if (reason_->text.empty()) return;
   loserMoney_ = moneyChange;

@@ -48,7 +48,7 @@ class TienlenVSPenaltyManager : public Component {
   Routine ShowAddMultipleEffect(PenaltyData data);          // multiplies the shown payment by this penalty
   // If the loser pays less than the shown payment, shows the real amount and the reason instead. Both arguments are the
   // loser's, so `moneyChange` is negative.
-  void ShowActualPayment(int64_t moneyChange, int64_t goldLeft);
+  void ShowWhyPaidLess(int64_t moneyChange, int64_t goldLeft);
   // Moves the amount that the winner gets from the loser's payment to the winner's seat.
   Routine ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money);
   // Puts a stamp on the seat of a loser who played no card. It stays until Hide.

@@ -158,7 +158,7 @@ Routine TienlenVSProcedureManager::ShowLoserPayment(Tienlen::GameResultInfo winn
     co_await PenaltyManager->Start(PenaltyManager->ShowAddMultipleEffect(penalty));
     paymentMultiple = SaturatingMultiply(paymentMultiple, penalty.multiple);
   }
-  PenaltyManager->ShowActualPayment(loser.change_money(), loser.result_money());
+  PenaltyManager->ShowWhyPaidLess(loser.change_money(), loser.result_money());
 
   const bool hasWon = winnerSeat->IsUser();
   if (hasWon) {  // "I won, of course"

@@ -99,7 +99,7 @@ TEST_F(TienlenVSSceneTest, ABombAfterAReconnectShowsTheBeatenCards) {
 TEST_F(TienlenVSSceneTest, TheMissionMarkFliesOnlyToANewHolder) {
   EnterRoom({.playerCount = 2});
   auto start = MakeStartGame("3s 4d 5h");
-  SetMission(start, MissionType::OneCard, /*multiple=*/2);
+  SetMission(start, MissionType::PlayOneCard, /*multiple=*/2);
   RunToEnd(Table().Proc_SetGameStart(start));
   int flights = 0;
   for (int seat : {opponent, ownSeat, ownSeat}) {  // the seats that complete the mission, one after the other
@@ -117,7 +117,7 @@ TEST_F(TienlenVSSceneTest, TheMissionMarkFliesOnlyToANewHolder) {
 
 TEST_F(TienlenVSSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
   auto deal = MakeStartGame("3s 3h 3c 3d 2h");
-  SetMission(deal, MissionType::Straight5, /*multiple=*/3);
+  SetMission(deal, MissionType::PlayStraight5, /*multiple=*/3);
   auto bomb = MakeTurnResult(opponent, "4s 4c 4d 4h");
   AddCards(bomb.mutable_add_bomb_cards(), "2h");  // the beaten card
   bomb.set_mission_completer(opponent);
@@ -135,7 +135,7 @@ TEST_F(TienlenVSSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
       [&] { return Table().Proc_ShowGameResult(result); },
   };
   auto roomAfterReconnect = MakeRoomInfo({.playerCount = 2, .state = Tienlen::ROOM_STATE_THROW_CARD});
-  SetMission(*roomAfterReconnect.mutable_room_info(), MissionType::Straight5, /*multiple=*/3);
+  SetMission(*roomAfterReconnect.mutable_room_info(), MissionType::PlayStraight5, /*multiple=*/3);
   roomAfterReconnect.mutable_room_info()->set_mission_seat_index(opponent);
   ExpectCleanReconnects(procedures, roomAfterReconnect, /*duration=*/35s);
 }
@@ -143,31 +143,40 @@ TEST_F(TienlenVSSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
 TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
   struct Case {
     const char* name;
-    const char* cardsLeft;                                    // of the loser
-    std::vector<std::pair<const char*, int>> penalties = {};  // cards and multiplier
-    int stakesOwed;                                           // cards left times all penalties; at most INT32_MAX
-    int64_t winnerGoldBefore = INT64_MAX;                     // the loser never pays more than this
+    const char* cardsLeft;                                                   // of the loser
+    std::vector<std::pair<const char*, int>> penaltyCardsAndMultiples = {};  // cards and multiplier
+    int stakesOwed;                        // cards left times all penalties; at most INT32_MAX
+    int64_t winnerGoldBefore = INT64_MAX;  // the loser never pays more than this
   };
   const char* costlyHand = "3s 4d 5h 6s 6c 6d 6h 9d 10h Js Qd 2c 2h";
   constexpr int hugeMultiple = 2'000'000'000, maxMultiple = INT32_MAX;
   const Case cases[] = {
       {.name = "cards left", .cardsLeft = "5d 9c Qh", .stakesOwed = 3},
       {.name = "more than the winner had", .cardsLeft = "5d 9c Qh", .stakesOwed = 3, .winnerGoldBefore = 12'345},
-      {.name = "a two is left", .cardsLeft = "5d 2c", .penalties = {{"2c", 3}}, .stakesOwed = 6},
-      {.name = "the three of spades is left", .cardsLeft = "3s 9c Qh Kd", .penalties = {{"3s", 2}}, .stakesOwed = 8},
-      {.name = "no card was played", .cardsLeft = dragonStraight, .penalties = {{dragonStraight, 2}}, .stakesOwed = 26},
+      {.name = "a two is left", .cardsLeft = "5d 2c", .penaltyCardsAndMultiples = {{"2c", 3}}, .stakesOwed = 6},
+      {.name = "the three of spades is left",
+       .cardsLeft = "3s 9c Qh Kd",
+       .penaltyCardsAndMultiples = {{"3s", 2}},
+       .stakesOwed = 8},
+      {.name = "no card was played",
+       .cardsLeft = dragonStraight,
+       .penaltyCardsAndMultiples = {{dragonStraight, 2}},
+       .stakesOwed = 26},
       {.name = "no card was played, with twos, a bomb and the three of spades",
        .cardsLeft = costlyHand,
-       .penalties = {{costlyHand, 2}, {"6s 6c 6d 6h", 5}, {"2c 2h", 4}, {"3s", 2}},
+       .penaltyCardsAndMultiples = {{costlyHand, 2}, {"6s 6c 6d 6h", 5}, {"2c 2h", 4}, {"3s", 2}},
        .stakesOwed = 1040},
-      {.name = "several penalties", .cardsLeft = "2c 2h", .penalties = {{"2c", 8}, {"2h", 10}}, .stakesOwed = 160},
+      {.name = "several penalties",
+       .cardsLeft = "2c 2h",
+       .penaltyCardsAndMultiples = {{"2c", 8}, {"2h", 10}},
+       .stakesOwed = 160},
       {.name = "a whole hand with a total multiplier that exceeds an int",
        .cardsLeft = dragonStraight,
-       .penalties = {{dragonStraight, hugeMultiple}},
+       .penaltyCardsAndMultiples = {{dragonStraight, hugeMultiple}},
        .stakesOwed = maxMultiple},
       {.name = "two penalties with a total multiplier that exceeds an int",
        .cardsLeft = "2c 2h",
-       .penalties = {{"2c", hugeMultiple}, {"2h", hugeMultiple}},
+       .penaltyCardsAndMultiples = {{"2c", hugeMultiple}, {"2h", hugeMultiple}},
        .stakesOwed = maxMultiple},
   };
   for (const Case& each : cases) {
@@ -177,7 +186,7 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     auto result = MakeGameResult({{.seat = ownSeat, .place = 1, .moneyChange = gold},
                                   {.seat = opponent, .place = 2, .moneyChange = -gold, .cardsLeft = each.cardsLeft}});
     Tienlen::GameResultInfo& loser = *result.mutable_game_result_infos(1);
-    for (auto [cards, penaltyMultiple] : each.penalties) {
+    for (auto [cards, penaltyMultiple] : each.penaltyCardsAndMultiples) {
       auto& penalty = *loser.add_penalty_list();
       penalty.set_penalty_score(penaltyMultiple);
       if (std::string_view(cards) == "3s") penalty.set_handstrength(PenaltyCode::threeOfSpades);
@@ -192,7 +201,7 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     const bool isLimited = gold < stake * each.stakesOwed;
     EXPECT_EQ(payment.reason, isLimited ? Translate("@Table_WinnerHadNoMore") : "");
     EXPECT_TRUE(payment.hasMultiplierFlown) << "no multiplier flew to the payment";
-    WaitUntilTableIsCleared();
+    WaitUntilResultIsOver();
     EXPECT_FALSE(IsVisible("moneyParent"));
   }
 }
@@ -229,7 +238,7 @@ TEST_F(TienlenVSSceneTest, ADrawCostsNobodyAnything) {
   QueueAndAdvance(Table().Proc_ShowGameResult(result), 3s);
   EXPECT_TRUE(IsVisible("drawGameEffect"));
   EXPECT_FALSE(IsVisible("moneyParent")) << "a payment is shown";
-  WaitUntilTableIsCleared();
+  WaitUntilResultIsOver();
   EXPECT_FALSE(IsVisible("moneyParent"));
   for (int seat : {ownSeat, opponent}) EXPECT_EQ(Seat(seat).player.gameMoney, goldAtStart) << seat;
   EXPECT_TRUE(TakeSentMessageNames().ends_with("AIOReadyGameToS")) << "the client isn't ready for the next hand";
