@@ -262,7 +262,8 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
     Interrupt(GetParam());
     app->RunUntil("a screen that the player can use", [&] { return !ShownLocation().empty(); });
     const std::string location = ShownLocation();
-    if (GetParam() == Interruption::LostConnection) {  // after a new sign-in, only a seat has to be the same
+    // A reconnect leads back to the same location. A new sign-in only does so if the player had a seat.
+    if (GetParam() == Interruption::LostConnection) {
       EXPECT_TRUE(location.starts_with(locationAfterReconnect)) << location;
     }
     if (!roomId.empty()) {

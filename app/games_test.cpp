@@ -131,8 +131,8 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
       const std::string snapshotBefore = WaitForStableSnapshot();
       const bool isRestart = moments.size() % 2 == 1;
       InterruptAndReturnToTable(isRestart ? Interruption::Restart : Interruption::LostConnection);
-      // After a return to Tien len's leader pick, the countdown starts again, so the table does not look the same. Xi
-      // to has a message of the same name, so its selections are left out, too.
+      // After a return, the countdown of Tien len's leader pick starts again, so the table looks different. Xi to's
+      // selections are skipped too, because their message has the same name.
       const bool mayBeLeaderPick = moment.starts_with("Select");
       if (!mayBeLeaderPick) {
         EXPECT_EQ(WaitForStableSnapshot(), snapshotBefore);

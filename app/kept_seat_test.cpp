@@ -101,7 +101,7 @@ TEST_F(CancelledSeatTest, ThePlayerLosesTheSeat) {
   ExpectNoSeatAfterCancelling("AutoJoinRoomRes", RequestSeat);
   // The reconnect fails, and the app signs in again.
   ExpectNoSeatAfterCancelling("AutoJoinRoomRes", RequestSeat, /*offlineTime=*/4s);
-  // The same holds for the return to the game selection, which is a lobby for the server.
+  // The player can also cancel the return to the game selection screen.
   ExpectNoSeatAfterCancelling("EnterLobbyRes", [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
   // The player can take another seat.
   app->ChooseGame(GameType::Tienlen);

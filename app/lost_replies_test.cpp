@@ -234,7 +234,7 @@ TEST_F(LostReplyTest, PaidPurchasesAreCreditedAtTheNextStart) {
       {{ownAccount, priceInZirbel, BalanceKind::Zirbel}, {houseAccount, -priceInZirbel, BalanceKind::Zirbel}}));
   dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).purchaseOutcome =
       SimulatedTavenrix::PurchaseOutcome::PaysThenConnectionFails;
-  BuyFirstPack();  // costs real money
+  BuyFirstPack();  // a pack for real money; the next one costs Zirbel
   EXPECT_EQ(app->CloseAlert(), Translate("@PopupBuyGold_BuyFail"));
   PurchaseNetwork::Purchase(PurchaseNetwork::OrderFor(ToProductInfo(*FindProduct(goldPackForZirbel))));
   EXPECT_EQ(app->CloseAlert(), Translate("@PopupBuyGold_BuyFail"));
@@ -345,7 +345,7 @@ TEST_F(LostReplyTest, AFriendRequestIsHandledEvenIfTheReplyIsLost) {
   EXPECT_EQ(Relationships(portal.server).ListPage(ownAccount, Relationships::Friend).total, 1);
 }
 
-struct PauseTest : LostReplyTest {
+struct PauseTest : LostReplyTest {  // loses no reply; the base class brings the player to the channels
   void PauseForTenMinutes(const std::function<void()>& whilePaused) {  // returns when the lobby is up to date again
     Stage::current->SetAppInBackground(true);
     whilePaused();

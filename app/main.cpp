@@ -7,7 +7,7 @@
 #include "engine/run/window.h"
 
 int main(int argc, char** argv) {
-  // Programs that the app starts, such as a browser, must not keep the files open that are open now.
+  // Programs that the app starts, such as a browser, must not inherit the files that are open now.
   constexpr unsigned firstOpenFile = 3;  // after standard input, output and error
   close_range(firstOpenFile, ~0u, CLOSE_RANGE_CLOEXEC);
   plazio::AppOptions options;

@@ -64,7 +64,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
   SignInAsNewPlayer(GameType::Tuvo);
   CreateRoomAndCloseHelp();
   auto isArranging = [] { return MauBinhAutoPlayer::ReadyController() != nullptr; };
-  // Returns a step that drags one card onto another, which exchanges them, as soon as the player can arrange the cards.
+  // Returns a step that waits until the player can arrange the cards, then drags one onto another to exchange them.
   // The slots are numbered from 0 to 12.
   auto drag = [&](int from, int to) {
     return [this, from, to, isArranging] {

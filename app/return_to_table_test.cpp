@@ -80,11 +80,10 @@ struct ReturnToTableTest : TienlenAppTest, testing::WithParamInterface<Interrupt
     }
     return text + CountsText(room.bomb_cards_size(), missionMarks, room.bomb_multi());
   }
-  // Returns the last part of PortalSnapshot and ClientSnapshot. `bombStakes` is the price of the last bomb in stakes,
-  // or 0.
-  static std::string CountsText(long bombedCards, long missionMarks, int bombStakes) {
+  // Returns the last part of PortalSnapshot and ClientSnapshot.
+  static std::string CountsText(long bombedCards, long missionMarks, int bombPriceInStakes) {
     return std::to_string(bombedCards) + " bombed cards, " + std::to_string(missionMarks) + " missions, bomb of " +
-           std::to_string(bombStakes);
+           std::to_string(bombPriceInStakes);
   }
   std::string ClientSnapshot() {
     auto& table = *ProcedureManager::Instance<TienlenProcedureManager>();
@@ -107,8 +106,8 @@ struct ReturnToTableTest : TienlenAppTest, testing::WithParamInterface<Interrupt
     Stage::current->ForEach<SmallCard>([&](SmallCard& card) { bombedCards += card.isUsed; });
     Stage::current->ForEach<TienlenMissionEffect>([&](TienlenMissionEffect& effect) { missionMarks += effect.isUsed; });
     const Object& bomb = app->Find("bombSetEffect");
-    const int bombStakes = bomb.IsActive() ? std::stoi(bomb.GetInTree<Label>()->text) : 0;
-    return text + CountsText(bombedCards, missionMarks, bombStakes);
+    const int bombPriceInStakes = bomb.IsActive() ? std::stoi(bomb.GetInTree<Label>()->text) : 0;
+    return text + CountsText(bombedCards, missionMarks, bombPriceInStakes);
   }
 
   // ---- the moments of a hand

@@ -79,7 +79,7 @@ TEST_P(TableExitTest, EachExitLeadsToTheLobbyWithItsAlert) {
        "@PopupKickout_InGame"},
       {"the player has no gold left", InHand,
        [&] { portal.server.rooms->RemovePlayer(*PlayerSeat().room, PlayerSeat().seat, Rooms::NoMoney); },
-       // In rummy, only the channel reports too little gold, and in fact the player has enough.
+       // Rummy players return to the channel, which shows an alert only if they really have too little gold.
        GetParam() == GameType::Kimbo ? "" : "@PopupMessage_OutOfGold"},
   };
   for (const auto& [name, phase, causeExit, reasonKey] : exits) {

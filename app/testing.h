@@ -46,7 +46,7 @@ class AppDriver : public UIDriver {
         renderer_(SDL_CreateSoftwareRenderer(dummySurface_.get()), SDL_DestroyRenderer),
         app_(options, renderer_.get()) {
     Device::openUrlOverride = [](const std::string&) {};  // opens no page in a browser
-    setenv("SDL_AUDIODRIVER", "none", /*overwrite=*/0);   // plays no sound
+    setenv("SDL_AUDIODRIVER", "none", /*overwrite=*/0);   // the first sound then finds no device
     ApplyEnvironmentSettings(GetScreen());
   }
 

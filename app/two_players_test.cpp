@@ -76,7 +76,6 @@ struct FriendsTest : TwoPlayersTest {
     app.TapButtonThatCalls("OnBtnSend");
     return app.CloseAlert();
   }
-  // Lan sends a mail to Minh Anh.
   SendMailReply::eRetCode SendMailAsLan(MailInfo::eMailCategory category, const std::string& text = "") {
     Common::SendMailRequest request;
     request.set_receiver_id(PlazioId(ownAccount));

@@ -51,7 +51,7 @@ template <auto SendUpdates> void ChangingRooms(benchmark::State& state) {
     ScriptedLobbyServer lobby(scene);
     std::vector<TestRoom> rooms;
     for (int number = 1; number <= roomCount; ++number) rooms.push_back(MakeRoom(number, /*changeCount=*/0));
-    lobby.OpenChannel(rooms);  // opens a channel with these rooms
+    lobby.OpenChannel(rooms);
     MeasureFrames(state, scene, [&](int frame) { SendUpdates(lobby, frame); });
   }
   scene.TearDown();  // reports errors that were logged

@@ -340,8 +340,9 @@ Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdd
   const Bundle* bundle = FindBundle(gameType);
   if (bundle) {
     while (bundle->isDownloading) co_await NextFrame();
-    // The player may return to a table after updating the app, so the versions must be known first. If the last request
-    // got no reply, they are only requested again if the game cannot be opened without a download.
+    // A login can lead directly to a table, before the lobby has requested the versions. After an update of the app,
+    // the table may need newer content. If the last request got no reply, the versions are only requested again if the
+    // game cannot be opened without a download.
     bool needsVersions = versionState_ == VersionState::NotRequested;
     if (versionState_ == VersionState::NotReceived) needsVersions = !TryMount(gameType);
     if (needsVersions) co_await DownloadVersions();

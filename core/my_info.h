@@ -69,7 +69,7 @@ class MyInfo {
   const Common::ShopProductInfo* GetSavedGoldBoxProductInfo(int payType) const;
 
   Common::SettingInfo settingInfo;  // whether others may send friend requests, messages and invitations
-  int SendGiftCount() const { return sendGiftCount_; }        // sent today, without the small daily gifts
+  int SendGiftCount() const { return sendGiftCount_; }  // sent today; the daily 1,000 gold for a friend does not count
   int MaxSendGiftCount() const { return maxSendGiftCount_; }  // per day
   void SetGiftsSentToday(int count) { sendGiftCount_ = std::max(count, 0); }
   void SetMaxGiftsPerDay(int count) { maxSendGiftCount_ = std::max(count, 0); }

@@ -109,7 +109,7 @@ TEST_F(RemoteConfigTest, OnlyAMissingOrWrongSettingHasTheDefaultValue) {
 }
 
 TEST_F(RemoteConfigTest, TheConfigHasTheGoldLimitAndStakesOfAChannel) {
-  const ChannelData& channel = LoadConfigData().channelList[0];                    // a free channel of the portal
+  const ChannelData& channel = LoadConfigData().channelList[0];                    // the portal's first channel
   EXPECT_EQ(channel.channelEnterLimitMoney, std::numeric_limits<int64_t>::max());  // unlimited
   EXPECT_EQ(channel.seedMoneyList, (std::vector{100, 500}));
 }

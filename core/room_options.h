@@ -18,7 +18,7 @@ struct RoomKind {
   const char* nameTextKey;
   char listSymbol;                       // the letter in the list of rooms
   RoomType parsedType = RoomType::NONE;  // the same kind as a RoomType, if the game's tables use that enum
-  // If the player chooses this kind with fewer seats selected, the highest number is selected instead.
+  // Lowest number of seats to choose from. If fewer are selected, choosing this kind selects the highest number.
   int minSeats = 2;
 };
 

@@ -80,7 +80,8 @@ void VelkstromSample::StartServiceWithoutSending() {
 void VelkstromSample::Send(Velkstrom::Level level, const std::string& message, const std::string& cause) {
   static constexpr const char* names[] = {"Debug", "Info", "Warn", "Error", "Fatal"};
   if (Velkstrom::current) Velkstrom::current->Send(level, message + cause);
-  AddDebugLog("Velkstrom." + std::string(names[int(level)]) + "(" + message + (cause.empty() ? ")" : ", Exception"));
+  const char* end = cause.empty() ? ")" : ", Exception";  // the second text has no closing bracket on purpose
+  AddDebugLog("Velkstrom." + std::string(names[int(level)]) + "(" + message + end);
 }
 
 void VelkstromSample::SendRepeat() {

@@ -52,7 +52,7 @@ class EnterLanTableAtStart : public Component {
   }
 };
 
-// A simulated phone on which the game is installed: the program plazio, which uses the same folder for saved data.
+// A simulated phone on which the program plazio is installed. This program and plazio save to the same folder.
 class DesktopPhone : public SimulatedAndroid {
  public:
   explicit DesktopPhone(std::string dataFolder) : dataFolder_(std::move(dataFolder)) {

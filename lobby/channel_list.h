@@ -1,5 +1,5 @@
 // The list of the current game's channels, with their stakes and how full they are. A tap on a channel leads directly
-// to a table. The first row shows the gold that the server saves for the player during play.
+// to a table. The first row shows the saved gold, which grows while the player plays, and which the player can buy.
 #pragma once
 #include "core/game_ids.h"
 #include "core/localizing.h"

@@ -9,8 +9,8 @@ namespace plazio {
 class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceiver {
  public:
   static void SetInfo(int claimsLeftToday, double millisecondsToNextClaim);
-  // Claims free gold and shows the result. Start it with ReqFreeGold(), so that the lobby runs it. Then the claim
-  // continues if this component is hidden.
+  // Claims free gold and shows the result. Only the lobby starts this routine, so that the claim continues if this
+  // component is hidden.
   static Routine Claim();
   void ReqFreeGold() { LobbySceneManager::Instance()->ReqFreeGold(); }
   void LocalizeText() override;

@@ -195,7 +195,7 @@ bool LobbySceneManager::IsLoggedIn() {
 void LobbySceneManager::BeginCancellableWait(BusyIndicator& busy) {
   busy.Begin([this, &busy] {
     hasCancelledWait_ = true;
-    // The player may be in the channel or in the lobby. The new scene begins in the lobby.
+    // The server may already have moved the player. In any case, the reloaded scene begins in the lobby.
     if (&busy == &changingChannel_) SetState(eLobbyState::InLobby, "GivenUp");
     CloseNexlowSocket(/*isShowPopup=*/false, "GIVEN_UP");
   });

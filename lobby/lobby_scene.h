@@ -121,8 +121,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // Called when the player is in the channel. Each override must set the state InChannel.
   virtual void OnChannelEntered(const Common::EnterChannelToC& reply) = 0;
   virtual void JoinAnyRoom(const Common::EnterChannelToC& channel) = 0;  // lets the server choose a room
-  // Shows an alert that says why the server refused the channel, and returns its text. `isReturn` means that the player
-  // wanted to return to their own channel. If they are in no channel now, also takes them back to the lobby.
+  // Shows an alert that says why the server refused the channel, and returns its text. Takes the player back to the
+  // lobby if they wanted to return to their channel (`isReturn`) and the state is still InChannel.
   virtual std::string HandleChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn);
   void SendExitChannel(SendMode sendMode);                           // shows the busy overlay until the reply
   virtual void RcvExitChannel(const Common::ExitChannelToC& reply);  // shows the lobby, or an error
@@ -158,7 +158,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // the id of the channel that the player entered last.
   std::string RequestedChannelId() const;
   bool isInitialized_ = false;  // true after the reply to ReqEnterApp(); in the all-in-one app, also after a table
-  BusyIndicator enteringAppOrLobby_;  // while the player enters the app; in the all-in-one app, also a lobby
+  BusyIndicator enteringAppOrLobby_;  // while the player enters the app, or changes lobbies in the all-in-one app
   BusyIndicator changingChannel_;     // while the player enters or leaves a channel
   BusyIndicator joiningRoom_;         // while the player creates or joins a room
   bool isLeavingChannel_ = false;     // true until the reply to ExitChannelToS

@@ -38,7 +38,7 @@ TEST_SCENE(ATapOnAChannelEntersIt) {
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 }
 
-// Enters another channel, in which the client then requests any room.
+// The client then requests any room in this channel.
 void EnterAnotherChannel(ScriptedLobbyServer& lobby) {
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterChannelToS>().channel_id(), "tienlen:PRO-1");

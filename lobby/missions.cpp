@@ -192,7 +192,7 @@ std::vector<PlazioMissionInfo> LobbyMission::MissionsToShow(int tab) const {
   return list;
 }
 
-// Also counts completed missions at their highest level, unlike IsClaimable().
+// Unlike IsClaimable(), includes missions at their highest level, because ClaimAll() claims these, too.
 int LobbyMission::CountClaimable(int tab) const {
   return static_cast<int>(
       std::ranges::count(MissionsOf(tab), int(MISSION_STATUS_COMPLETED), &PlazioMissionInfo::status));

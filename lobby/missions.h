@@ -71,7 +71,7 @@ class LobbyMission : public Singleton<LobbyMission> {
 
   // Returns the missions to show: claimable ones first, finished ones last, and no expired ones.
   std::vector<Common::PlazioMissionInfo> MissionsToShow(int tab) const;
-  int CountClaimable(int tab) const;  // 0 until LoadMissionRequest() has loaded the missions
+  int CountClaimable(int tab) const;  // how many missions ClaimAll() would claim; 0 until the missions are loaded
   void CheckNumberMissionComplete();  // updates the lobby's badge from the loaded missions
 
   void OnActive() override;

@@ -77,7 +77,7 @@ struct MissionsPopupTest {  // the constructor opens the popup
   ScriptedLobbyServer lobby;
   explicit MissionsPopupTest(SceneTest& test) : lobby(test) {
     lobby.OpenChannel({});
-    test.Show("<ReconnectManager/>");  // says after a claim whether the client is online
+    test.Show("<ReconnectManager/>");  // used by WaitUntilReconnected() after a claim
     LobbyMission::Instance()->LoadMissionRequest();
     lobby.ExpectNextMessage<Common::LoadPlazioMissionRequest>();
     lobby.Reply(MakeMissions());

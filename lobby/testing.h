@@ -128,7 +128,7 @@ class ScriptedLobbyServer : public ScriptedServer {
     test_.stage.LoadScene(SceneNameLobby);
     test_.stage.Step();
     LetReturnToChannel(rooms);
-    test_.stage.RunFor(0.5s);  // so that the next tap is meant for the lobby
+    test_.stage.RunFor(0.5s);  // until taps count for the new scene
   }
   // Expects the requests of a client that returns to its channel, and lets the player in.
   void LetReturnToChannel(const std::vector<TestRoom>& rooms) {

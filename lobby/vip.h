@@ -17,7 +17,7 @@ class PopupVipInfo : public PopupBase {
   Ref<Object> firstLevelHint_;  // visible at VIP 0; explains how to reach the first level
   Ref<Label> TxtCurrentVIP_, TxtNextVIP_, TxtVIPPoint_;
   Ref<Label> TxtTimeVIP_;                 // the time until the current level ends
-  Ref<Label> TxtTip_;                     // total points for the next level, needed before the current level ends
+  Ref<Label> TxtTip_;                     // says how many points must be reached in time for the next level
   Ref<Label> TxtRemainVIPPoint_;          // how many points are missing for the next level
   Ref<Gauge> ProcessVip_;                 // the progress to the next level
   Ref<Label> TxtProcess_;                 // this progress in percent
@@ -51,7 +51,7 @@ class PopupVipLevelUp : public PopupBase {  // congratulates the player on a new
   FIELDS(PopupVipLevelUp, PopupBase, vipIcon_, vipName_, ClosePopup)
 };
 
-// A part of the lobby's VIP button. Opens PopupVipInfo when the reply to a tap on the button arrives.
+// A part of the lobby's VIP button. Opens PopupVipInfo when the requested data arrives.
 class VipRequests : public Component {
  public:
   static void SendGetCurrentVIP();     // the reply updates MyInfo

@@ -46,8 +46,9 @@ class Communicator : public LogHooks {
 
   Connector& connector;
   std::vector<PacketManager*> packetManagers;  // in the order in which their agents were created
-  bool isAuthenticated = false;                // can still be true after a lost connection
-  int lastRequestSeq = 0;                      // sequence number; shared by all agents, and never reset
+  // Whether the session is authenticated. Can still be true after a lost connection.
+  bool isAuthenticated = false;
+  int lastRequestSeq = 0;  // sequence number; shared by all agents, and never reset
 
  private:
   void ForEachManager(void (PacketManager::*step)());

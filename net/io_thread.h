@@ -1,4 +1,4 @@
-// A thread that sends and receives the data of a Connector's sockets. Each Connector has its own.
+// A thread for the asynchronous work of a Connector's sockets. Each Connector has its own thread.
 #pragma once
 #include <memory>
 #include <thread>

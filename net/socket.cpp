@@ -2,8 +2,8 @@
 
 namespace plazio {
 
-// If there are more unread bytes, they are dropped and the connection is closed. A client that has not read for so long
-// should reconnect, and not handle all of these messages.
+// If more bytes than this are unread, all of them are dropped and the connection is closed. A client that has not read
+// for so long should reconnect instead of handling all of these messages.
 constexpr size_t maxUnreadBytes = 4 * maxReceivedBodyBytes;
 
 void SocketEvents::ReportConnected() {

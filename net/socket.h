@@ -56,7 +56,7 @@ class NexlowSocket {
   ~NexlowSocket() { transport_->Close(); }
   NexlowSocket(const NexlowSocket&) = delete;
 
-  bool IsConnected() const { return events_->isConnected_; }      // can also change between two Polls
+  bool IsConnected() const { return events_->isConnected_; }      // changes immediately, without a Poll
   void Send(std::string_view frame) { transport_->Send(frame); }  // only after IsConnected was true
 
   // Passes newly received bytes to `parser`, and returns whether there were any. Also updates `wasEverConnected` and

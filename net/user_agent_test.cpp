@@ -148,7 +148,7 @@ TEST_F(UserAgentTest, TheErrorOfABatchBelongsToItsReply) {
 
 TEST_F(UserAgentTest, AFailingMessageDoesNotStopItsBatch) {
   const std::string unreadableBody = "\xff";
-  // Called after the client has recorded the event.
+  // This listener runs after the client has recorded the event.
   client.user->onLeaveRoomListeners.Add([](auto&&...) { throw std::runtime_error("x"); });
   client.user->Request(Base::LogoutReq());
   client.Update();

@@ -37,7 +37,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   void Send(std::string_view frame) override {
     boost::asio::post(io_, [self = this->shared_from_this(), frame = std::string(frame)]() mutable {
       self->unsent_.push_back(std::move(frame));
-      if (self->unsent_.size() == 1) self->WriteNext();
+      if (self->unsent_.size() == 1) self->WriteUnsentFrames();
     });
   }
 
@@ -84,13 +84,14 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
     }
   }
 
-  void WriteNext() {
+  // Call it only if `unsent_` has frames and none of them is being written.
+  void WriteUnsentFrames() {
     stream_->async_write(boost::asio::buffer(unsent_.front()), [self = this->shared_from_this()](Error error, size_t) {
       self->unsent_.pop_front();
       if (error) {
         self->events_->ReportEnd(error.message());
       } else if (!self->unsent_.empty()) {
-        self->WriteNext();
+        self->WriteUnsentFrames();
       }
     });
   }

@@ -76,7 +76,7 @@ void CreateTokensTable(Database& database) {
   // Each start of the app and each opening of the profile page issues tokens, so only the newest 20 are kept. The limit
   // applies to each login and kind separately. Otherwise somebody with a copied token could end the owner's login by
   // issuing many tokens.
-  database.Run("DROP TRIGGER IF EXISTS newest_tokens");
+  database.Run("DROP TRIGGER IF EXISTS newest_tokens");  // earlier builds had another limit
   database.Run(
       "CREATE TRIGGER newest_tokens AFTER INSERT ON tokens BEGIN DELETE FROM tokens WHERE rowid IN "
       "(SELECT rowid FROM tokens WHERE account = NEW.account AND login = NEW.login AND kind = NEW.kind "

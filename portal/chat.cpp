@@ -10,9 +10,9 @@ static constexpr int maxPublicChatCharacters = 200;  // in a channel and in the 
 
 bool Call::AllowMessageToPlayers() {
   auto& limits = session().rateLimits;
-  // One warning is enough until the player slows down.
-  const bool hasSlowedDown = limits.messagesToPlayers.intervalsEndAt <= server.Now();
-  if (hasSlowedDown) limits.hasBeenWarnedAboutSpeed = false;
+  // Warns only once until the player may send a full burst of messages again.
+  const bool isFullBurstAllowed = limits.messagesToPlayers.intervalsEndAt <= server.Now();
+  if (isFullBurstAllowed) limits.hasBeenWarnedAboutSpeed = false;
   if (limits.messagesToPlayers.Allow(server.Now())) return true;
   if (!limits.hasBeenWarnedAboutSpeed) {
     limits.hasBeenWarnedAboutSpeed = true;

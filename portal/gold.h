@@ -70,7 +70,7 @@ VipBenefits VipBenefitsOf(int vipLevel);
 void AddVipPoints(Server& server, int64_t account, int64_t points);
 
 // ---- missions ----
-// Numbered like the client's texts. No mission uses the goals marked "not counted", so the server ignores them.
+// Numbered like the client's texts. No mission uses the goals marked "not counted".
 enum class MissionGoal {
   WinAnyGame = 1,
   PlayAnyGame,

@@ -28,13 +28,12 @@ struct GoldTest : PortalTest {
   static constexpr int goldPack = 1002, packFor10Zirbel = 1101, packFor50Zirbel = 1102, packByTextMessage = 1201,
                        silverSafe = 2001, premiumSafe = 2002, goldJar = 3001, unknownProduct = 9999;
   static constexpr const char *phoneStore = "GG", *storePaidInZirbel = "Varnok";
-  // Pays for the product in the store. Returns the error code, or 0. DeliverPurchases then gives the product to the
-  // player.
-  int PayFor(int64_t item, const std::string& store = phoneStore) {
+  // Pays for the product in the store. Returns 0 or an SdkError. DeliverPurchases then gives the product to the player.
+  int PayFor(int64_t product, const std::string& store = phoneStore) {
     const HttpResponse response =
         SendHttpRequest("POST", "/sdk/purchase",
                         serialize(boost::json::object{
-                            {"accessToken", portal.IssueLoginToken(minh)}, {"store", store}, {"itemSeq", item}}));
+                            {"accessToken", portal.IssueLoginToken(minh)}, {"store", store}, {"itemSeq", product}}));
     const auto reply = boost::json::parse(response.body);
     return reply.at("error").is_null() ? 0 : reply.at("error").at("code").to_number<int>();
   }
@@ -50,6 +49,7 @@ struct GoldTest : PortalTest {
   }
 
   // ---- the safe
+  // `Request` decides whether the password is created or checked.
   template <class Reply, class Request>
   ResultCodeName SendSafePassword(TestClient& player, const std::string& password) {
     Request request;
@@ -601,7 +601,8 @@ struct LedgerTest : GoldTest {
   int RandomBelow(int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); }
   // Signs in on a new connection, which signs the player's other device out.
   void SignInAgain(TestClient& player);
-  // Sends the request and waits for the reply, or until the connection is lost. Sometimes drops the connection itself.
+  // Sends the request and waits for the reply. Sometimes, the portal drops the connection when it replies. The player
+  // then signs in again.
   template <class Reply> void AskAndMayDisconnect(TestClient& player, const Message& request);
   void SendRandomRequest(TestClient& player);
   // Compares the ledger with the balances, purchases, missions, gifts and mails.

@@ -30,7 +30,7 @@ struct RuleChecker {
       EXPECT_EQ(result.turn_seat_index(), turnSeat);
       turnSeat = -1;
       for (int card : result.throw_cards()) {
-        // Others can't play the player's cards, or a card that was played before. The player plays only own cards.
+        // The set has this player's cards and all played cards. So only cards that others play are new.
         const bool isNew = ownAndPlayedCards.insert(card).second;
         EXPECT_EQ(isNew, result.turn_seat_index() != player.seat) << "card " << card;
       }
@@ -385,7 +385,7 @@ TEST_F(HostileClientTest, CreatingManyRoomsDelaysNoOtherClient) {
     hostile.user->Send(Common::ExitRoomToS());
   }
   one.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  // The trace ends each line with the sequence number, which these requests do not have.
+  // The 0 stands for the sequence number, which these requests do not have.
   EXPECT_LT(std::ranges::count(portal.Trace(), "> CreateRoomReq 0"), 900)
       << "the other client had to wait for almost all requests";
 }

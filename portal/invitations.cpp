@@ -59,8 +59,7 @@ void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteTo
   const bool isAvailable = canEnterRoom && IsFreeToJoin(*session, *room.channel->game) && !room.IsFull() &&
                            invitee->allowsInvitations && !relationships.HasBlockBetween(invitee->id, inviterAccount);
   const bool isFromFriend = isAvailable && relationships.Has(invitee->id, Relationships::Friend, inviterAccount);
-  // The values of the protocol. LimitReached: the inviter or the invited player has reached a limit.
-  enum { Delivered, NotAvailable, LimitReached = 3 };
+  enum { Delivered, NotAvailable, LimitReached = 3 };  // the values of the protocol
   Common::PlayerInviteResultToC result;
   result.set_other_nickname(request.other_nickname());
   if (!isAvailable) {

@@ -28,9 +28,9 @@ bool IsGuest(Server& server, int64_t account) {
   return server.database.QueryNumberOrZero("SELECT 1 FROM accounts WHERE id = ? AND provider = 'guest'", account);
 }
 
-// Returns 0 or a LinkError. The device's next guest sign-in gets a new account. Linking the same user name or Facebook
-// account again succeeds, because a client that did not receive the response sends the request again, perhaps while
-// the first request is still running.
+// Returns 0 or a LinkError. A later guest sign-in on the same device gets a new account. Linking the same user name or
+// Facebook account again succeeds, because a client that did not receive the response sends the request again, perhaps
+// while the first request is still running.
 int ReplaceGuestSignIn(Server& server, int64_t account, const std::string& provider, const std::string& externalId,
                        const std::string& passwordHash) {
   const bool isLinked = server.database.Run(

@@ -41,7 +41,7 @@ class Mailboxes {
   std::optional<int64_t> RemoveGift(int64_t receiver, int64_t mailId);
 
  private:
-  void DeleteLeastImportantMessages(int64_t receiver);  // deletes the least important messages above the limit
+  void DeleteLeastImportantMessages(int64_t receiver);  // keeps maxShownMailsPerBox messages
   Server& server_;
 };
 

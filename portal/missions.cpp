@@ -89,6 +89,7 @@ constexpr int allDays = 0;  // the tables' value of `day` for long-term missions
 // Returns the value of `day` in the tables.
 int MissionDay(Server& server, const Mission& mission) { return mission.IsLongTerm() ? allDays : VietnamToday(server); }
 
+// Claiming a level does not reset the progress. So the progress can exceed the current level's target.
 int64_t ProgressOf(Server& server, int64_t account, const Mission& mission) {
   if (mission.goal == MissionGoal::ReachLevel) return int64_t(server.accounts.Find(account)->level);
   if (mission.goal == MissionGoal::OwnGold) return server.accounts.Find(account)->gold;

@@ -9,7 +9,7 @@ namespace plazio {
 namespace {
 
 struct MissionsTest : TableTest {
-  std::map<int, int64_t> progress;  // by MissionGoal; only has missions that belong to one game
+  std::map<int, int64_t> progress;  // by MissionGoal; without the missions that count in all games
   void CollectMissionProgress(Gambler& player) {
     Common::LoadPlazioMissionRequest request;
     request.set_load_mission_daily(true);

@@ -477,7 +477,7 @@ TEST_F(PlayersWebTest, LinkingTheSameFacebookAccountAgainSucceeds) {
 // ---- photos ------------------------------------------------------------------------------------------
 struct PhotoTest : PlayersWebTest {
   static constexpr int maxSide = maxPhotoSidePixels;
-  static constexpr size_t headerChunkEnd = 33;  // bytes up to the end of the IHDR chunk; the colour space follows
+  static constexpr size_t headerChunkEnd = 33;  // bytes; the colour space follows
   static std::string SkipToPixels(const std::string& png) {
     constexpr size_t lengthSize = 4;  // bytes; a chunk's length comes before its name
     return png.substr(png.find("IDAT") - lengthSize);
@@ -512,13 +512,13 @@ TEST_F(PhotoTest, APhotoThatOtherPlayersAppsCannotShowIsRefused) {
 }
 
 TEST_F(PhotoTest, AnUploadedPhotoLosesItsExtraData) {
+  using namespace std::string_literals;
   // A chunk has its length, its name, its data and a checksum.
-  const std::string textChunk(
+  const std::string textChunk =
       "\0\0\0\5"
       "zTXt"
       "hello"
-      "0000",
-      17);
+      "0000"s;  // without the suffix, the text would end at the first \0
   const std::string png = MakePng(maxSide, 3);
   const std::string response =
       Upload(png.substr(0, headerChunkEnd) + textChunk + png.substr(headerChunkEnd), signature);

@@ -31,8 +31,8 @@ HttpResponse FailureResponse(const char* reason) {
 struct WebLocation {
   std::string state = "0";  // the number of the LocationInfo's state, or "0" if offline
   std::string channelId;
-  // Game, type and number of the channel, number of the room: "tienlen:1:1:3". Players who are in no room or no channel
-  // have only the first parts. Empty if offline.
+  // "tienlen:1:1:3" is the game, the channel's type and number, and the room's number. The last parts are missing if
+  // the player is in no room or no channel. Empty if offline.
   std::string path;
 };
 

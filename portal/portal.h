@@ -27,7 +27,8 @@ class Portal {
   int64_t MakeAccount(const std::string& nickname = "");
 
   int64_t GoldOf(int64_t account) const { return server.accounts.Find(account)->gold; }
-  void SetGoldSilently(int64_t account, int64_t gold);  // sends no message; throws for less gold during a hand
+  // Sends no message to the player. Throws if it would take gold from a player in a hand.
+  void SetGoldSilently(int64_t account, int64_t gold);
   void MakeTopUpCard(const std::string& kind, const std::string& serial, const std::string& code, int64_t zirbel);
   void Ban(int64_t account, const std::string& reason);  // a running session continues
   void Disconnect(int64_t account);

@@ -57,7 +57,7 @@ json::object PopupsAfterLogin(const std::string& webUrl, bool includesTreasureSh
 // Returns an empty picture if the file is missing.
 HttpResponse PictureResponse(const fs::path& path) { return {200, ReadFileIfExists(path), "image/png"}; }
 
-// Serves the pictures, and a list of them for the apps. The picture test.png depends on the language.
+// Serves the pictures and a list of them. A sample in devtools loads test.png, which depends on the language.
 void RegisterPictures(Server& server, const std::string& webUrl) {
   json::array list;
   list.push_back({{"name", "test.png"},

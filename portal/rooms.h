@@ -20,16 +20,16 @@ struct Seat {
   bool isInHand = false;
   bool leavesAfterHand = false;
   bool isKicked = false;  // the room's owner removed the player, who can't cancel leaving
-  // Reported by the player's app. Also set to tell players that they lost the seat because they did not get ready.
+  // Reported by the player's app. Also set as the reason when the player loses the seat for not getting ready.
   bool isAfk = false;
   bool isDisconnectedOrPaused = false;  // stays true until the player opens the table again
   bool isAppPaused = false;             // the app is in the background; its connection may still be open
   // The player was disconnected or had paused the app when their last turn started. If they stay away, their next turns
   // are short. False again when the player opens the table.
   bool hadTurnWhileDisconnected = false;
-  double seatTimeoutStartedAt = 0;    // the player loses the seat if not ready in time; 0 if there is no time limit now
+  double seatTimeoutStartedAt = 0;    // by Server::Now; the player loses the seat if not ready in time; 0: no limit
   int consecutiveHandsSatOut = 0;     // hands that started without this player
-  int64_t settledGoldChange = 0;      // the hand's result, from its payment until its end; otherwise 0
+  int64_t settledGoldChange = 0;      // the player's win or loss in this hand; 0 until the hand is paid
   std::set<int64_t> botLikedBy = {};  // accounts that like this bot; the database has likes for humans
   bool IsBot() const { return !player.id; }
 };

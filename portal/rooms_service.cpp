@@ -35,7 +35,7 @@ EnterChannelToC::eRetCode CheckEnterChannel(Call& call, const Channel* channel) 
   return isFull && !isInChannel ? EnterChannelToC::RET_CHANNEL_FULL : EnterChannelToC::RET_OK;
 }
 
-// `room` is null for a player who is at no table.
+// `channel` can also stand for a lobby (see ListPlayers). `room` is null for a player who is at no table.
 Common::ChannelUserInfo ToChannelUserInfo(Server& server, const Account& player, const Channel& channel,
                                           const Room* room) {
   Common::ChannelUserInfo info;

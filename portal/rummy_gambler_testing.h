@@ -1,5 +1,5 @@
-// For tests: a rummy player who plays like a bot, but steals every discard and also sends requests that are not
-// allowed.
+// For tests: a rummy player who plays like a bot, but steals each discard that completes a meld, and also sends
+// requests that are not allowed.
 #pragma once
 #include "portal/gambler_testing.h"
 #include "portal/rummy_table.h"
@@ -88,7 +88,7 @@ class RummyGambler : public Gambler {
   }
 
   std::string ownPlazioId, turnPlazioId;  // turnPlazioId keeps its value when a hand ends
-  std::set<int> takenSeats;
+  std::set<int> takenSeats;               // includes the player's own seat
   int drawPileSize = 0;
   RummyGame::Hand hand;
   RummyCards requestedStealPartners;  // own cards that form a meld with the requested discard

@@ -56,8 +56,8 @@ class RummyTable : public Table {
   // If the request is refused, also tells the player again whose turn it is.
   template <class M> void ReplyWithResult(int seat, bool isAllowed);
   Kimbo::RummyPlayerNextTurnNoti ToTurnNotice() const;
-  // Starts the timer for the step that game_ is in. A turn has two steps: the player draws or steals a card, then
-  // discards one.
+  // Tells all players about the step that game_ is in, and starts the step's timer. A turn has two steps: the player
+  // draws or steals a card, then discards one.
   void StartTurnStep(double delaySeconds = 0);
   void PlayStepAutomatically();  // plays one step, for a bot or a player whose time is up
   void DrawCard();               // also starts the second step

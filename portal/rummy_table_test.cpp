@@ -11,7 +11,7 @@ constexpr int missionsAndLayoffs = int(RummyRoomType::MISSION_CHAIN);
 
 TEST_F(TableTest, ARummyTableContinuesThroughAllDisruptions) {
   RummyGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
-  // Counts only what bots do. The test's players also steal, but never lay off or declare rummy.
+  // Counts only automatic moves. The test's players also steal, but never lay off or declare rummy.
   int stolen = 0, laidOff = 0, rummies = 0;
   one.user->AddListener<Kimbo::RummyPlayerStealCardNoti>(
       [&](auto&, auto notice) { stolen += Rooms::IsBotId(notice.thiefid()); });

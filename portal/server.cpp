@@ -11,7 +11,7 @@ namespace plazio {
 
 namespace {
 
-// Real time without any data from the client. Clients ping every 4 s.
+// Both limit the real time without any data from a client. Clients ping every 4 s.
 constexpr double connectionTimeoutSeconds = 15;
 constexpr double maxSecondsBetweenPings = 6;
 

@@ -94,7 +94,7 @@ struct Connection {
   int64_t account = 0;                   // 0 until the client authenticates
   std::string clientRunId, tokenDigest;  // as in Session
   std::string deviceType;                // shown to the player on their other devices
-  std::string appId, headerSubId;        // header fields of the last login; messages to the client repeat them
+  std::string appId, headerSubId;        // `service` and `subid` in the last login's header; pushed messages copy them
 };
 
 class Server;
@@ -222,6 +222,7 @@ class Server {
   // `requestName` is the request that caused the messages, or empty. Only simulated faults use it.
   void SendMessages(SocketServer::ConnectionId connectionId, std::vector<OutgoingMessage> messages,
                     const std::string& requestName);
+  // Used only by the simulated fault `batchedReplies`.
   static OutgoingMessage JoinIntoBatch(const std::vector<OutgoingMessage>& messages, Base::Header header);
   void SendBytes(SocketServer::ConnectionId connectionId, const std::string& bytes);
   void RemoveConnection(SocketServer::ConnectionId connectionId);

@@ -121,13 +121,14 @@ struct SocketServer::Impl {
     co_await client.webSocket->async_accept(request, use_awaitable);
   }
 
-  void SendNextUnsent(ClientPtr client) {
+  // Call it only if `unsent` has data and none of it is being sent.
+  void SendAllUnsent(ClientPtr client) {
     auto onWritten = [this, client](beast::error_code error, size_t) {
       client->unsentBytes -= client->unsent.front().size();
       client->unsent.pop_front();
       if (error) return;
       if (!client->unsent.empty()) {
-        SendNextUnsent(client);
+        SendAllUnsent(client);
       } else if (client->isClosing) {
         client->CloseSocket();
       }
@@ -170,7 +171,7 @@ void SocketServer::Send(ConnectionId connectionId, std::string bytes) {
   found->second->unsentBytes += bytes.size();
   if (found->second->unsentBytes > maxUnsentBytesPerClient) return found->second->CloseSocket();
   found->second->unsent.push_back(std::move(bytes));
-  if (found->second->unsent.size() == 1) impl_->SendNextUnsent(found->second);
+  if (found->second->unsent.size() == 1) impl_->SendAllUnsent(found->second);
 }
 
 void SocketServer::CloseAfterSending(ConnectionId connectionId) {

@@ -82,7 +82,7 @@ void Table::OnPlayerEntered(int seat) {
 }
 
 void Table::OnPlayerLeftOrUnready() {
-  // Otherwise, an earlier start request or time limit could start the hand as soon as a bot joins.
+  // Without this, an earlier start request or time limit could start the hand as soon as a bot joins.
   if (!HasEnoughReadyPlayers()) CancelStartIfImpossible();
   RescheduleNextHand();
 }
@@ -115,7 +115,7 @@ void Table::HandlePlayerReady(int seat) {
   // is ready.
   const bool wasLoadingHand = std::exchange(player.isLoadingHand, false);
   if (wasLoadingHand && !isPlaying_) return;
-  player.seatTimeoutStartedAt = 0;
+  player.seatTimeoutStartedAt = 0;  // the player keeps the seat
   if (isPlaying_) return SendCurrentStep(seat);
   MarkReady(seat);
   RescheduleNextHand();

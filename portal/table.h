@@ -22,7 +22,7 @@ struct TableKind {
   std::vector<int> roomTypes = {0, 1, 2};  // see protocol/room_types.h
   bool HasRoomType(int type) const { return std::ranges::count(roomTypes, type) > 0; }
   bool needsReadyMessage = true;  // if false, a player is ready for each hand while the table is open in their app
-  bool waitsForBoss = true;       // if false, or if the boss is a bot, hands start by themselves
+  bool waitsForBoss = true;       // a human boss can delay hands for up to 30 s; if false, hands start by themselves
   double startDelaySeconds = 2;   // before a hand starts by itself, after the last player gets ready
   double turnSeconds = 0;         // longer than `shownTurnSeconds`, to allow for the network's delay
   double shownTurnSeconds = 0;    // the time for a turn that clients show, unless ShownTurnSeconds is overridden

@@ -176,7 +176,8 @@ struct AfkTest : AnyTable {
   }
   void GoAfk(TienlenGambler& sender) { SendAfkMessage(sender, true); }
   void ReturnFromAfk(TienlenGambler& sender) { SendAfkMessage(sender, false); }
-  void CreateRoomAndStartHand() {  // Neither player reports that they are ready for another hand.
+  // After this hand, the players don't get ready by themselves.
+  void CreateRoomAndStartHand() {
     portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, /*leaderSeat=*/0);
     player.EnterChannel(channelWithoutBots);
     player.CreateRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/3));
@@ -273,8 +274,8 @@ TEST_F(PassivePlayersTest, PausingTheAppRepeatedlyCannotBlockAHand) {
       for (int i = 0; i < 100 && !isInHand(); ++i) {
         PassivePlayer& player = players[i % pausingPlayers];
         player.SendTableOpened();
-        // A single player pauses immediately. Two players keep the table open for a moment.
-        if (pausingPlayers == 1 || !TryRunUntil(isInHand, moment)) player.PauseApp();
+        if (pausingPlayers == 2) TryRunUntil(isInHand, moment);  // keeps the table open for a moment
+        if (!isInHand()) player.PauseApp();
         TryRunUntil(isInHand, moment);
       }
       EXPECT_TRUE(isInHand()) << waitingPlayer.clientRunId;

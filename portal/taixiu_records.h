@@ -8,8 +8,8 @@ namespace plazio {
 
 class TaiXiuRecords {
  public:
-  using Version = Overunder::MiniGameType;
-  explicit TaiXiuRecords(Server& server);  // refunds the bets of rounds that the last run of the portal didn't finish
+  using Version = Overunder::MiniGameType;  // the portal runs two versions of the game side by side
+  explicit TaiXiuRecords(Server& server);   // refunds the bets of rounds that the last run of the portal didn't finish
 
   // Takes the gold and stores the bet. Returns false if the player has too little gold.
   bool PlaceBet(Version version, int64_t round, const TaiXiuBet& bet);

@@ -13,11 +13,7 @@
 
 namespace plazio {
 
-enum class DropMoment {
-  BeforeSending,
-  WhileSending,
-  AfterSending
-};  // a connection closes before, while or after a message is sent
+enum class DropMoment { BeforeSending, WhileSending, AfterSending };  // when the connection closes
 // NoChannels affects only the separate request for the list of channels.
 enum class BadConfiguration { Empty, WebPage, NoServers, UnreadableServer, NoChannels };
 // The response to the first request of a guest's sign-in: a web page, a number as InitId, or "Success" instead of
@@ -84,7 +80,7 @@ struct SimulatedFaults {
   PendingFaults<int> loginCodes;                           // a Base::ResultCodeLogin
   PendingFaults<CodeAndText> refusedLogins;
   PendingFaults<> missingLoginResults;
-  PendingFaults<int> refusedNicknames;  // ret_code
+  PendingFaults<int> refusedNicknames;  // an UpdateUserInfoToC::eRetCode
 };
 
 // The cards of a hand, set by a test with Portal::QueuePresetDeal.

@@ -49,10 +49,10 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int viewerSeat) const {
       const bool isVisible = seat == viewerSeat || IsCardVisibleToOthers(seat, i);
       player.add_hand_cards(isVisible ? cards[i].GetServerData() : hiddenCardNumber);
     }
-    // SendCurrentStep then reports which players already chose, and the client removes a card from each of them. So the
-    // list still has to contain the discarded card.
-    const bool needsDiscard = state_ == State::CardSelection && seat != viewerSeat && game_.hands[seat].discarded;
-    if (needsDiscard) player.add_hand_cards(hiddenCardNumber);
+    // SendCurrentStep then reports that this player already chose. The client removes a card for that, so add one here.
+    const bool willClientRemoveCard =
+        state_ == State::CardSelection && seat != viewerSeat && game_.hands[seat].discarded;
+    if (willClientRemoveCard) player.add_hand_cards(hiddenCardNumber);
     // Until the player chooses, the discard could still change the strength of their cards.
     if (seat == viewerSeat && game_.hands[seat].hasOpenedCard)
       *player.mutable_handstrength_info() = HandStrengthOf(seat);

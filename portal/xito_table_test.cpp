@@ -41,7 +41,7 @@ struct AutomaticBetsTest : XitoTableTest {
     one.EnterChannel();
     one.CreateRoom(joinInfo);
     one.SendTableOpened();
-    // The second player shows a pair of kings and so becomes the leader, whom both snapshots must contain.
+    // The second player shows a pair of kings and so becomes the leader. The client must learn of the change.
     portal.QueuePresetDeal({CardNumbers("Ah Ad Ac 2h 4h 6h 8h"), CardNumbers("Kh Kd Kc Ks 4d 6d 8d")});
     ASSERT_TRUE(TryRunUntil([&] { return one.automaticBettingRounds > 0; }));
   }

@@ -1,4 +1,4 @@
-// Popups about the player's account: the terms of service, a reminder to complete its data, and a sign-in form.
+// Popups about the player's account: the terms of service, a reminder to verify it, and a sign-in form.
 #pragma once
 #include "core/popup_button.h"
 #include "engine/widgets/text_input.h"
@@ -20,7 +20,7 @@ class PopupTermOfServices : public PopupBase {
   void SetButton();             // shows or hides the disagree button, and places the agree button
   void OnBtnAgree();            // new players then choose their name
   void OnBtnDisagree();         // signs the player out
-  bool isTouchedTerm_ = false;  // set by Setting(isReadOnly)
+  bool isTouchedTerm_ = false;  // the player can only read the terms
   Ref<PopupButton> agreeButton_, disagreeButon_;
   FIELDS(PopupTermOfServices, PopupBase, OnBtnAgree, OnBtnDisagree, agreeButton_, disagreeButon_)
 };

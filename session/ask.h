@@ -119,8 +119,9 @@ template <class Reply> class PendingReply : public Wait {
   BusyIndicator busy_;
 };
 
-template <class Reply>
-PendingReply<Reply> Ask(const Message& request, SendMode sendMode) {  // for types that are sent in both modes
+// Sends the request and shows the busy overlay until the reply arrives. `sendMode` is only for types that are sent in
+// both modes.
+template <class Reply> PendingReply<Reply> Ask(const Message& request, SendMode sendMode) {
   return PendingReply<Reply>(BrovikNetworkSender::Send(request, sendMode));
 }
 template <class Reply> PendingReply<Reply> Ask(const Message& request) {

@@ -79,7 +79,7 @@ bool GameServerLogin::IsSeatInOtherApp(const Common::LoginResult& result) {
 void GameServerLogin::ReqLogin(bool isForceKickOut, std::string channelId) {
   Common::UserLoginInfo info;
   info.set_game_type(GetGameID(GameModeManager::GetCurrentGameMode()));
-  info.set_is_private_game(true);
+  info.set_is_private_game(true);  // all clients send this
   info.set_kick_out_duplicate(isForceKickOut);
   const QuenvarConfigData& config = QuenvarConfigData::Instance();
   if (channelId.empty()) channelId = config.GetAIOChannelID();

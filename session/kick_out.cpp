@@ -35,7 +35,8 @@ bool HandleForceLogout(const Payload& payload, std::function<void()> openNextSce
     const bool isInLobby = GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby;
     SignOut(isInLobby ? "USER_LOGOUT_LOBBY" : "USER_LOGOUT", openNextScene);
   };
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(textKey), PlayerText(result->reason())),
+  const PlayerText otherDevice(result->reason());
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(textKey), otherDevice),
                               Translate("@Login_Retry"), signOut);
   return true;
 }

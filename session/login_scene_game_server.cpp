@@ -82,6 +82,7 @@ bool LoginSceneManager::MustGiveUpSeat() {
 }
 
 void LoginSceneManager::HandleLoginResult(const Common::LoginResult& result) {
+  const PlayerText otherDevice(result.reason());  // for RET_DUPLICATED and RET_PLAYING_GAME
   switch (result.ret_code()) {
     case Common::LoginResult::RET_RELOGIN_LOBBY:
     case Common::LoginResult::RET_RELOGIN_SPACE:
@@ -100,14 +101,14 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& result) {
     case Common::LoginResult::RET_CREATE: return AskToLoadPhotos(WhileAlive([this] { AskForName(); }));
     case Common::LoginResult::RET_DUPLICATED:
       PopupUtil::ShowMessagePopup(
-          Translate("@Popup_Notice"), Format(Translate("@PopupError_LoginDuplicate"), PlayerText(result.reason())),
+          Translate("@Popup_Notice"), Format(Translate("@PopupError_LoginDuplicate"), otherDevice),
           Translate("@Login_Retry"), /*cancleBtnString=*/"", WhileAlive([this] { ReqLogin(/*isForceKickOut=*/true); }),
           WhileAlive([this] { StartStateTavenrixManualLogin(); }));
       return;
     case Common::LoginResult::RET_PLAYING_GAME:  // A hand is in progress on another device, so that session cannot end.
       isShowDisconnectPopup = false;             // the popup below is enough if the connection closes
       PopupUtil::ShowMessagePopup(
-          Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(result.reason())),
+          Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), otherDevice),
           Translate("@Login_Retry"), WhileAlive([this] {
             StartStateLoadConfig(AppBuild::IsAllInOne() ? "STATE_LOADCONFIG" : "RELOGIN_RETPLAYINGGAME");
           }));

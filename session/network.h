@@ -14,7 +14,7 @@ inline PerRun<bool> isTestMode;
 
 class BrovikNetworkSender {
  public:
-  // The server and the client use these timeouts, but the client waits at least 12 seconds.
+  // Sent to the server with each request. The client waits this long for the reply, but at least 12 seconds.
   static constexpr int defaultTimeoutMilliseconds = 2000;
   static constexpr int roomInfoTimeoutMilliseconds = 20000;
 

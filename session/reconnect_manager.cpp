@@ -127,6 +127,7 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, cons
   const bool isTableUnchanged = isSameConnection && scene == GameModeManager::SceneMode::Room;
   // This app cannot open a table of another app's game. The player stays in the lobby.
   const auto code = IsSeatInOtherApp(result) ? Common::LoginResult::RET_RELOGIN_LOBBY : result.ret_code();
+  const PlayerText otherDevice(result.reason());  // for RET_DUPLICATED and RET_PLAYING_GAME
   switch (code) {
     case Common::LoginResult::RET_OK:
       CallResult(ConnectResult::Reconnect);
@@ -140,12 +141,12 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, cons
       return CallResult(isTableUnchanged ? ConnectResult::OK : ConnectResult::ReconnectRoom);
     case Common::LoginResult::RET_RELOGIN_SPACE: CallResult(ConnectResult::OK); return lobbyEntryNeeded();
     case Common::LoginResult::RET_DUPLICATED:
-      return AskToRetry(Format(Translate("@PopupError_LoginDuplicate"), PlayerText(result.reason())),
+      return AskToRetry(Format(Translate("@PopupError_LoginDuplicate"), otherDevice),
                         [this] { LogIn(/*isForceKickOut=*/true); });
     case Common::LoginResult::RET_PLAYING_GAME:  // A hand is in progress on another device, so that session cannot end.
-      PauseWhileOpen(PopupUtil::ShowMessagePopup(
-          Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(result.reason())),
-          Translate("@Login_Retry"), ReturnToLogin));
+      PauseWhileOpen(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
+                                                 Format(Translate("@PopupDuplicate_ShowOnKickerDV"), otherDevice),
+                                                 Translate("@Login_Retry"), ReturnToLogin));
       return;
     default:
       OnLoginRefused(Format("Relogin-default: Retcode-{0}_____Reasone-{1}", PascalCaseEnumName(result.ret_code()),
@@ -203,7 +204,7 @@ void ReconnectManager::CallResult(ConnectResult result) {
   isRestoreComplete_ = true;
   StopRoutines();
   busyOverlay_.End();
-  RequirePauseIfLastTapMissed();
+  RequirePauseIfLastTapMissed();  // taps did nothing during the reconnect
   CloseLoginRefusedPopup();
   if (IsReconnected(result)) {
     refusedLoginCount_ = 0;

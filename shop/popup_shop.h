@@ -40,9 +40,9 @@ class PopupShop : public PopupBase {
   Routine ReqEnterShop();
   void OnReconnect(ConnectResult result);
   Routine ChargeZirbel(std::string serial, std::string code);  // exchanges a top-up card
-  // Shows the result of the exchange. After a success, also clears the card's numbers and updates the balances.
-  // `hasEarlierAttemptSucceeded` means that an earlier request for this card succeeded and only its reply was lost. The
-  // server then says that the card is used, which counts as success.
+  // Shows the result of the exchange. After a success, also clears the card's numbers and updates the balances. If an
+  // earlier attempt succeeded and only its reply was lost, the server says that the card is used. That counts as
+  // success.
   static void HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasEarlierAttemptSucceeded);
   void RcvProductListInfo(const Common::ProductListInfoReply& reply);
   void ShowBuyPopup(int payType);  // opens the list of packs for this ShopEnum::ePayType, if they have arrived

@@ -236,7 +236,7 @@ TEST_SCENE(TheStoreReturnsItsProductsOrTheError) {
   EXPECT_TRUE(requestCurrencyOrError().starts_with("Get list failed. error is "));
 }
 
-TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaiting) {
+TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaitingForAPurchase) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   lobby.OpenChannel({});

@@ -52,7 +52,7 @@ const char* VideoLimitTextKey(const VideoState& state) {
   return isLimitReached ? "@Ads_LimitWatching" : nullptr;
 }
 
-// Returns `required - watched`. The server's numbers may be so wrong that the difference doesn't fit into an int.
+// The server's numbers may be so wrong that their difference doesn't fit into an int.
 int SaturatingDifference(int required, int watched) { return SaturatingCast(double(required) - watched); }
 
 }  // namespace

@@ -96,9 +96,10 @@ static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
 void MailAndGiftRequests::ReqSendMail(const UserDetailInfo& receiver, Common::MailInfo::eMailCategory category,
                                       const std::string& message) {
   RunningRoutine sending = PopupManager::Instance()->Start(SendMail(receiver, category, message));
-  // While the routine waits for the reply, an overlay covers the screen. At a table it may be the player's turn, so the
-  // routine ends immediately, and OnReplyAfterCancel shows the result.
-  if (!LobbySceneManager::Instance()) sending.Stop();
+  // During the wait for the reply, an overlay covers the screen. At a table, that could cost the player their turn, so
+  // the wait ends immediately. OnReplyAfterCancel still shows the result.
+  const bool isAtTable = !LobbySceneManager::Instance();
+  if (isAtTable) sending.Stop();
 }
 
 void MailAndGiftRequests::ReqSendGoldGift(const UserDetailInfo& receiver, int64_t gold) {

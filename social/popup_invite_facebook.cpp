@@ -63,8 +63,8 @@ static Routine ReqEnterFacebookFriendInvitation() {
   }
 }
 
-// Reports new invitations to the server. The lobby has to run this routine, because a connection that is lost while
-// Facebook's own window is open closes the popup.
+// Reports new invitations to the server. The lobby has to run this routine, because the popup closes if the connection
+// is lost while Facebook's window is open.
 static Routine ReqFacebookFriendInvitationComplete(int newInvitations) {
   Common::FacebookFriendInvitationCompleteRequest request;
   request.set_invitation_count(newInvitations);

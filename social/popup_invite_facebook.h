@@ -23,8 +23,8 @@ class InviteFacebookItem : public Component {  // one step: a number of invitati
   int invitationCount_ = 0;
   eInviteFacebookFriendsState currentState_{};
   Ref<GameButton> gameButton_;  // collects the reward
-  Ref<Object> doneMark_;
-  Ref<Sprite> iconImage_;  // an envelope, closed until the player invites enough friends
+  Ref<Object> doneMark_;        // shown after the player collected the reward
+  Ref<Sprite> iconImage_;       // an envelope, closed until the player invites enough friends
   Ref<Sprite> goldIconImage_;
   Ref<Label> invateText_;  // how many invitations are needed
   Ref<Label> rewardText_;

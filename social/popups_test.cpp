@@ -76,7 +76,7 @@ UserDetailInfo MakePlayer(const std::string& id = "lan") {
 PopupPlayerInfo& OpenProfile(SceneTest& test, const UserDetailInfo& player = MakePlayer(),
                              bool isAtSameTable = notAtSameTable) {
   SetUpOwnPlayer(test);
-  if (player.plazioId != ownId) ExpectMissingTokenError(test);  // the own profile sends none
+  if (player.plazioId != ownId) ExpectMissingTokenError(test);  // the player's own profile needs no token
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   profile.SetPopupInfo(player, isAtSameTable);
   return profile;

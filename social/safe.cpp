@@ -151,8 +151,6 @@ void PopupSafe::UpdateTierAndLimits() {
   UpdateButtons();
 }
 
-// Shows how long a tier lasts. A better tier than the player's has a button to buy it. The player's tier and
-// lower ones have a check mark.
 void PopupSafe::UpdateTierOffer(SafeType offeredTier) {
   Object& offer = offeredTier == SafeInfo::SILVER ? *silverOffer_ : *premiumOffer_;
   const SafeType current = safeMoneyInfo_.current_safe_type();

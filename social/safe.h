@@ -14,7 +14,7 @@ class PopupSafe;
 class PopupSafe_Item : public Component {  // a button with an amount to deposit or withdraw
  public:
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
-  // Always Available, unless a template sets another state. The player's tier does not change it.
+  // Only templates set another state than Available. SetData checks the player's tier with requiredTier_ instead.
   enum class SafeboxButtonState { Available, SilverRequired, PremiumRequired };
   BOOST_DESCRIBE_NESTED_ENUM(SafeboxButtonState, Available, SilverRequired, PremiumRequired)
   // `index` only selects the icon. The button is disabled if `currentTier` is too low.
@@ -73,6 +73,8 @@ class PopupSafe : public PopupBase {
   void ShowTab(bool isDeposit);  // also deselects the amount
   // Shows the tier, how full the safe is, how many transfers are left today, and which tiers can be bought.
   void UpdateTierAndLimits();
+  // Shows how long this tier lasts. If it is better than the player's tier, also shows a button to buy it. Otherwise,
+  // shows a check mark.
   void UpdateTierOffer(SafeType offeredTier);
   void RefreshBalances();  // shows the balances of MyInfo
   void OnMyInfoChanged();

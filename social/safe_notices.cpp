@@ -73,8 +73,8 @@ void LobbySafe::OnActive() {
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySafe::RcvWarningSafeMoneyServiceExpiredToC));
 }
 
-struct AlertAfterReconnect {  // an alert that waits for the reconnect
-  std::string playerId;       // only this player sees the alert
+struct AlertAfterReconnect {
+  std::string playerId;  // only this player sees the alert
   std::string textKey;
   auto operator<=>(const AlertAfterReconnect&) const = default;
 };

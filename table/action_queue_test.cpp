@@ -59,37 +59,39 @@ TEST_F(ActionQueueTest, ASceneChangeDropsQueuedActions) {
 
 class RoutineHost : public Component {
  public:
-  // Writes the name into the log after one second. The routine called 'a' then fails.
   Routine LogAfterOneSecond(std::string* log, char name) {
     co_await 1s;
     *log += name;
-    if (name == 'a') throw std::runtime_error("no card");
+  }
+  Routine FailAfterOneSecond() {
+    co_await 1s;
+    throw std::runtime_error("no card");
   }
 };
 
 TEST_F(ActionQueueTest, AnUnfinishedRoutineDoesNotBlockTheQueue) {
   std::string log;
-  auto& dealer = NewObject(stage.SceneRoot()).Add<RoutineHost>();
-  auto& destroyed = NewObject(stage.SceneRoot()).Add<RoutineHost>();
+  auto& host = NewObject(stage.SceneRoot()).Add<RoutineHost>();
+  auto& destroyedLater = NewObject(stage.SceneRoot()).Add<RoutineHost>();
   auto& inactive = NewObject(stage.SceneRoot()).Add<RoutineHost>();
   inactive.object.SetActive(false);
-  ActionQueue::AddAction(dealer, dealer.LogAfterOneSecond(&log, 'a'));     // throws an exception
-  ActionQueue::AddAction(dealer, destroyed.LogAfterOneSecond(&log, 'b'));  // ends when `destroyed` is destroyed
-  ActionQueue::AddAction(destroyed,
-                         dealer.LogAfterOneSecond(&log, 'c'));            // never starts: the host is destroyed by then
-  ActionQueue::AddAction(inactive, dealer.LogAfterOneSecond(&log, 'c'));  // never starts: the host is inactive
-  ActionQueue::AddAction(dealer, dealer.LogAfterOneSecond(&log, 'd'));
+  ActionQueue::AddAction(host, host.FailAfterOneSecond());
+  ActionQueue::AddAction(host, destroyedLater.LogAfterOneSecond(&log, 'a'));  // ends when `destroyedLater` is destroyed
+  // The next two routines never start, because the first host is destroyed by then, and the second host is inactive.
+  ActionQueue::AddAction(destroyedLater, host.LogAfterOneSecond(&log, 'b'));
+  ActionQueue::AddAction(inactive, host.LogAfterOneSecond(&log, 'c'));
+  ActionQueue::AddAction(host, host.LogAfterOneSecond(&log, 'd'));
   ExpectError("no card");
-  stage.RunFor(1.5s);  // 'a' failed, and 'b' is running
-  destroyed.object.DestroyAtFrameEnd();
+  stage.RunFor(1.5s);  // the first routine failed, and 'a' is running
+  destroyedLater.object.DestroyAtFrameEnd();
   stage.RunFor(1.2s);  // 'd' ended
-  EXPECT_EQ(log, "ad");
+  EXPECT_EQ(log, "d");
 }
 
 TEST_F(ActionQueueTest, AbortStopsTheRunningRoutine) {
   std::string log;
-  auto& dealer = NewObject(stage.SceneRoot()).Add<RoutineHost>();
-  ActionQueue::AddAction(dealer, dealer.LogAfterOneSecond(&log, 'b'));
+  auto& host = NewObject(stage.SceneRoot()).Add<RoutineHost>();
+  ActionQueue::AddAction(host, host.LogAfterOneSecond(&log, 'a'));
   stage.RunFor(0.5s);
   ActionQueue::Abort();
   stage.RunFor(3s);

@@ -131,7 +131,7 @@ void CardUI::OnBtn() {
   const EventCallback touched = std::exchange(tapped_, {});
   if (touched) touched(*this);
 }
-void CardUI::OnDragFrame(Vec2) {
+void CardUI::OnDragFrame() {
   const EventCallback dragged = dragged_;  // a copy, since the call may return the card to the pool
   if (dragged) dragged(*this);
 }

@@ -65,7 +65,7 @@ class CardUI : public RecycleMono {
   void ShowMark(bool isShow, const char* picture);
   void Flip(CardData face, EventCallback onFaceShown);
   void OnBtn();  // handles a tap
-  void OnDragFrame(Vec2);
+  void OnDragFrame();
   void OnDrop();
   CardData data_;
   EventCallback tapped_, dragged_, dropped_;

@@ -97,8 +97,7 @@ TEST_F(ChatManagerTest, ATapOutsideClosesTheOpenPanel) {
 
 TEST_F(ChatManagerTest, OnlyThePlayersOwnEmoticonClosesThePanel) {
   finger.Tap(stage.Find("btnShowEmoticon"));
-  constexpr int emoticon = 3, otherSeat = 1;
-  chat.ShowBubbleEmoticon(emoticon, otherSeat);
+  chat.ShowBubbleEmoticon(/*emoticon=*/3, lowerRightSeat);
   EXPECT_EQ(VisiblePanels(), "emoticons");
   finger.Tap(*stage.Find("btnEmoticon").Children()[0]);
   EXPECT_EQ(VisiblePanels(), "");

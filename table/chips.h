@@ -39,7 +39,7 @@ class ChipUI : public RecycleMono {
   void FadeIn(int64_t unit, int baseDepth, float seconds);
   void FadeIn(float seconds, float delaySeconds);
   void FadeOut(float seconds, float delaySeconds);  // the chip does not return to the pool
-  // The chip flies to the target, in front of all others, and stays there.
+  // The chip flies to the target in front of all others, and stays at the target.
   void Throw(int64_t unit, int baseDepth, Vec2 startPos, Vec2 targetPos);
   void MoveFadeOut(Vec2 targetPos, float moveSeconds);  // fades out on the way, and returns the chip to the pool
   void EndUse() override;

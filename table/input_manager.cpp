@@ -51,7 +51,7 @@ void InputManager::OnFrame() {
 }
 
 void InputManager::OnBtnSwitchChat() {
-  ShowInputMain(chatMain_->IsActiveSelf() ? ShowType::Jocbo : ShowType::Chat);  // Jocbo closes all panels, like None
+  ShowInputMain(chatMain_->IsActiveSelf() ? ShowType::None : ShowType::Chat);
   if (chatMain_->IsActiveSelf()) input_->Focus();
 }
 

@@ -15,8 +15,8 @@ enum class ExitType {
 class IRoom {
  public:
   virtual PlayerCanvasUI* GetPlayerUI(int seat) const = 0;  // null if the seat is free or its player is not visible yet
-  // Returns false while the result of a hand is visible. Procedures that remove a player wait until it is over. At most
-  // tables, the result is a queued procedure itself, so it is always over before the next procedure starts.
+  // Returns false while the result of a hand is visible. Procedures that remove a player wait until the result is over.
+  // Tables that show the result in a queued procedure need no override, since the next procedure starts after it.
   virtual bool IsResultOver() const { return true; }
   // Whether the player on this seat can be removed without waiting for the queued procedures.
   virtual bool CanRemoveWithoutQueue(int /*seat*/) const { return false; }

@@ -11,8 +11,8 @@ class PlayerCanvasUI;
 class RoomAvatar : public Component {
  public:
   using DetailsHandler = std::function<void(const UserDetailInfo&)>;
-  // Opens the popup with a player's info. Returns a function that adds the player's details when the server sends them.
-  // The popup's module sets this hook.
+  // Opens the popup with a player's info. When the player's details arrive, the caller passes them to the returned
+  // function, which adds them to the popup. The popup's module sets this hook.
   static inline Hook<DetailsHandler(PlayerCanvasUI& player)> openPlayerInfo;
 
   void SetAvatarInfo(int sex, const std::string& photoPath);

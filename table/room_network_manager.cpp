@@ -97,7 +97,7 @@ void RoomNetworkManager::ReqRoomInfo() {
 void RoomNetworkManager::OnRoomInfoReceived() {
   hasRoomInfo_ = true;
   enteringOverlay_.End();
-  if (*GameServerLogin::hasKeptSeat) RequirePauseIfLastTapMissed();  // the player may have tapped in vain meanwhile
+  if (*GameServerLogin::hasKeptSeat) RequirePauseIfLastTapMissed();  // taps did nothing during the reconnect
 }
 
 void RoomNetworkManager::ResetRoom() {
@@ -216,7 +216,7 @@ void RoomNetworkManager::LeaveAndShowReason(Common::ExitRoomToC exit) {
   BrovikNetworkSender::Send(Common::ExitChannelToS(), SendMode::Immediate);
   if (ExitType(exit.exit_type()) == ExitType::NOMONEY) {
     const ExitDestination destination = DestinationWithoutGold();
-    // The channel itself reports too little gold.
+    // If the client returns to the channel, the server's refusal already shows an alert.
     if (destination == ExitDestination::Lobby) TableExit::showInLobby("@PopupMessage_OutOfGold");
     return Leave(destination);
   }

@@ -128,7 +128,8 @@ class RoomNetworkManager : public Component {
   TapLimiter leaveTaps_{10s};
   // Set while the table still shows the result to a local player who lost the seat.
   std::optional<Common::ExitRoomToC> exitAfterResult_;
-  // PerRun, since some tables are loaded again after a lost connection.
+  // Whether the player was told that the room's owner removes them. PerRun, since some tables are loaded again after a
+  // lost connection.
   static inline PerRun<bool> hasShownKick_;
   bool isCheckingInput_ = false;
   bool isAfkAtServer_ = false;  // also true after a reconnect, since the server may still count the player as AFK

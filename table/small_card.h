@@ -1,4 +1,4 @@
-// A small card with only its rank and suit, for cards that a bomb beat or that cost a player gold.
+// A small card with only its rank and suit, for beaten cards, penalties and help pages.
 #pragma once
 #include "table/cards.h"
 #include "toolkit/singleton.h"

@@ -39,7 +39,7 @@ void TableNotice::ShowStatus(const std::string& text) {
   words_->size.x = maxWidth - totalHorizontalPadding;
   const float textWidth = std::ceil(words_->MeasureText().x) + 1;  // rounded up, so that the text fits
   const float width = std::max(minWidth, textWidth + totalHorizontalPadding);
-  Ref(object.Get<AtEdge>())->MoveWithScreenEdges();  // while inactive, the object didn't follow the edge
+  object.Get<AtEdge>()->MoveWithScreenEdges();  // while inactive, the object didn't follow the edge
   ShowPlate(text, "", "turn-plate", status_ - object.position.Flat(), {width, 44});
 }
 

@@ -1,5 +1,5 @@
 // Tests what all tables have in common, with a minimal game and a scripted server. A new game can start as a copy of
-// this one.
+// TestTable and TestNetwork.
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "platform/simulated/facebook.h"
@@ -382,7 +382,7 @@ TEST_F(TableTest, AStoppedProcedureLetsTheNextOneBegin) {
   EXPECT_EQ(log, "stopped abd.");
 }
 
-TEST_F(TableTest, ATurnsTimeRunsFromTheArrivalOfItsMessage) {
+TEST_F(TableTest, ATurnsTimeRunsWhileItsMessageWaits) {
   KeepQueueBusy(4s);
   stage.Step();
   Xito::PrepareBettingToC turn;

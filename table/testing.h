@@ -61,7 +61,7 @@ inline void CheckHelpPages(SceneTest& test, Object& help) {
 
 // A table scene without a server. Tests run the procedures themselves, with any message. The local player has the user
 // id 2, so FillPlayerInfo puts them on seat 2.
-template <class Table_> struct TableSceneTest : SceneTest {
+template <class TableOfGame> struct TableSceneTest : SceneTest {
   explicit TableSceneTest(const char* scene) {
     Common::UserInfo me;
     me.set_user_id("2");
@@ -72,7 +72,7 @@ template <class Table_> struct TableSceneTest : SceneTest {
     Indicator::Instance()->RemoveAllWaits();  // otherwise the busy overlay would wait for the server's room info
   }
 
-  Table_& Table() { return *ProcedureManager::Instance<Table_>(); }
+  TableOfGame& Table() { return *ProcedureManager::Instance<TableOfGame>(); }
   auto& Seat(int serverIndex) { return *Table().Players().GetPlayerUI(serverIndex); }
   bool IsVisible(const char* object) { return stage.SceneRoot().FindDescendant(object)->IsActive(); }
   void QueueAndAdvance(Routine procedure, Seconds time) {

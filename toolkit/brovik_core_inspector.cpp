@@ -56,8 +56,8 @@ void BrovikCoreInspector::OnFrame() {
 }
 
 void BrovikCoreInspector::OnNetworkDisconnect() {
-  // If the connection is new, Update reports it first. Otherwise, CloseSocket would not report its end, and the app
-  // would wait forever.
+  // CloseSocket reports the end of a connection only if Update has reported its beginning. If the end were never
+  // reported, the app would wait forever.
   if (connector.IsConnected()) TryOrLog(*this, "OnNetworkDisconnect", [this] { connector.Update(); });
   if (connector.IsConnected()) connector.CloseSocket();
 }

@@ -206,6 +206,7 @@ void LogStep(const std::string& step) {
   Logger::Info("[ " + step + " ]=" + serialize(*mergedConfig), Const::LC_CL_STEP);
 }
 
+// Merges the document into the configuration, and replaces the list of game servers.
 void ApplyRemoteDocument(const std::string& text) {
   BrovikServerInfo::Clear();
   MergeIntoConfig(ParseObject(text, "configuration server"));
@@ -305,7 +306,7 @@ Routine ConfigLoader::Load(Callback callback) {
   co_await FetchDocument(core.GetTargetServerData().configUrl,
                          [&web](ConfigDownload download) { web = std::move(download); });
   if (web.result == ConfigLoaderResult::Success) {
-    ApplyRemoteDocument(web.text);  // replaces the old servers, which were usable until now
+    ApplyRemoteDocument(web.text);  // not earlier, so that the old game servers stay usable during the download
   } else {
     Logger::Error(web.result == ConfigLoaderResult::Timeout
                       ? "[Timeout] Load json from web failed !"

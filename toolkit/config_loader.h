@@ -23,7 +23,7 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
   using Callback = std::function<void(ConfigLoaderResult)>;
   // Loads the configuration and applies its list of game servers, its log level and its console mode. Then calls
   // `callback`. If the download fails, the callback gets the reason, and nothing is applied. Without a callback, the
-  // other two sources are applied. A new load stops the running load without calling its callback.
+  // load continues with the other two sources. A new load stops the running load without calling its callback.
   void LoadStart(Callback callback);
   bool isFinished = false;  // whether the last load has applied its settings
 

@@ -18,17 +18,14 @@ void Downloads::StopAllRequest() {
 }
 
 Routine Downloads::DownloadToMemory(std::string url, Callback callback) {
-  WebResponse response;
-  {  // destroys the request before the callback is called
-    WebRequest request = Web::Get(url, std::chrono::seconds(static_cast<int>(timeoutSeconds)));
-    runningRequests_.push_back(&request);
-    request.Begin();
-    do {
-      co_await NextFrame();
-    } while (!request.IsOver());
-    std::erase(runningRequests_, &request);
-    response = request.Result();
-  }
+  WebRequest request = Web::Get(url, std::chrono::seconds(static_cast<int>(timeoutSeconds)));
+  runningRequests_.push_back(&request);
+  request.Begin();
+  do {
+    co_await NextFrame();
+  } while (!request.IsOver());
+  std::erase(runningRequests_, &request);
+  WebResponse response = request.Result();
   if (!response.transferError.empty()) {
     const std::string text = "WebRequest fail error: " + std::to_string(response.status) + ":" + response.transferError;
     Logger::Info(text);

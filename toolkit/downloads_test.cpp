@@ -82,7 +82,7 @@ TEST_F(WebImagesTest, OnlyTheLastRequestedPictureIsShown) {
   WebImage image;
   image.image = stage.Create<Photo>();
   int callbackCount = 0;
-  for (const char* path : {"/first.png", "/second.png", "/second.png"}) {
+  for (const char* path : {"/first.png", "/second.png", "/second.png"}) {  // the repeated request is ignored
     image.LoadImage(server->url + path, /*makePixelPerfect=*/true, /*alwaysRefresh=*/false, /*saveFile=*/true,
                     [&](bool isLoaded) { callbackCount += isLoaded; });
   }

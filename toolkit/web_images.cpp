@@ -21,7 +21,7 @@ namespace {
 constexpr std::string_view logCategory = "ImageLoader";
 constexpr int minShownWidth = 16;  // pixels; some servers send a smaller placeholder instead of an image
 
-constexpr const char* cacheFolder = "drm__internal/NamedCache/";  // must keep this name; the images are not protected
+constexpr const char* cacheFolder = "drm__internal/NamedCache/";  // must keep this name; the images have no DRM
 constexpr uintmax_t maxCacheFolderBytes = 30'000'000;             // enough for all banners and hundreds of photos
 
 // The path contains a digest of the URL, because different URLs can have the same file name.

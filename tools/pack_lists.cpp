@@ -144,8 +144,8 @@ std::set<std::string> FindPlaceholders(const std::string& text) {  // such as {0
   return placeholders;
 }
 
-// Reports sprites that look different from a sprite with the same name in a package that is always installed. All
-// packages can show that sprite by this name.
+// Reports sprites that have the same name as a sprite in an always installed package, but look different. All packages
+// can use the sprites of always installed packages, so the name would be ambiguous.
 void ReportRedefinedCommonSprites(const std::vector<Sprite>& sprites, const std::vector<Package>& packages,
                                   Table& table) {
   std::map<std::string, const Sprite*> commonSprites;

@@ -15,7 +15,8 @@ namespace {
 
 constexpr int defaultFaces[] = {5, 2, 3, 4, 1, 6};  // the numbers on a Cube, in the order of Cube::faces
 
-// Six ways to renumber the faces. Each has the numbers that replace 1, 2, 3 … of a normal die.
+// Each row has the numbers that replace 1, 2, 3 … of a normal die. For any face and number, one row puts the number on
+// that face.
 constexpr int waysToRenumberFaces[6][6] = {{2, 5, 4, 6, 1, 3}, {5, 1, 6, 3, 2, 4}, {4, 6, 2, 5, 3, 1},
                                            {6, 3, 5, 1, 4, 2}, {1, 2, 3, 4, 5, 6}, {3, 4, 1, 2, 6, 5}};
 

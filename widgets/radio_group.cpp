@@ -17,8 +17,8 @@ void RidionButtonComponent::SetState(RadioState state) {
   bool isSelected = state == RadioState::Select;
   PopupButton& button = *object.Get<PopupButton>();
   button.Enable(!isSelected);
-  // The selected button must react to taps. A tap goes to what the player saw a moment earlier, so after a quick tap on
-  // another button, a tap on this one would otherwise be lost.
+  // Enable(false) also blocks taps. But a tap goes to what the player saw a moment earlier. If the player taps another
+  // button and quickly returns to this one, this button was still blocked at that moment, and the tap would be lost.
   button.enabled = true;
   button.sinks = !isSelected;
   if (selectMark) selectMark->SetActive(isSelected);

@@ -25,8 +25,8 @@ class LevelProgressBar : public Component {  // shows the progress to the next l
  public:
   Ref<Sprite> progressBar;
   void ShowLevelGauge(float levelValue);  // 12.35 fills 35% of the bar
-  // Fills the bar from its current amount to newLevelValue, one level per second. Uses only the whole number of
-  // levelValue. If the level fell, the bar does not change. Without the animation, newLevelValue appears immediately.
+  // Fills the bar up to newLevelValue, one level per second. Begins at the current amount, so only the whole part of
+  // levelValue counts. If the level fell, the bar does not change. Without the animation, shows newLevelValue at once.
   void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);
 
  private:

@@ -85,6 +85,7 @@ void ActionItem::AddChild(std::shared_ptr<IActionItem> child, ActionType type) {
 }
 
 Routine ActionItem::Execute(Callback callback) {
+  // These lists have names because g++ 12 cannot compile RunInTurns({&routine_}) after co_await.
   std::vector<Routine*> ownRoutine{&routine_};
   co_await RunInTurns(std::move(ownRoutine));
   Routine concurrent = concurrentChildren_.Execute(), sequential = sequentialChildren_.Execute();

@@ -40,8 +40,8 @@ class RecycleList : public Component {
   float timeAnimateDeleteInsert = 0.3f;    // seconds in which the gap of a deleted cell closes
   bool canLoadMore = true;                 // false after OnEndOfScrollView was called, until ReInitScrollView
   bool isShiftingPage = false;             // while true, scrolling does not update the cells
-  // Called when the list is scrolled to its end while `canLoadMore` is true. Never called if the view
-  // shows a part of every row without scrolling.
+  // Called when the list is scrolled to its end while `canLoadMore` is true. Never called if all rows are at least
+  // partly visible without scrolling.
   std::function<void()> OnEndOfScrollView;
   std::function<void()> onSetupCompleted;  // called at the end of ReloadData
 

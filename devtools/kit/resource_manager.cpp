@@ -130,7 +130,7 @@ VersionResult ResourceManager::IsExpired(const std::string& name, const std::str
   const ResourceInfo* current = current_ ? current_->Find(name, category) : nullptr;
   if (!current) return VersionResult::Removed;
   const ResourceInfo* previous = previous_->Find(name, category);
-  // After a version rises, each request downloads the file again until the next LoadAsync.
+  // After a version rises, each request downloads the file again, because only LoadAsync updates `previous_`.
   const bool isUpToDate = previous && previous->version >= current->version;
   return isUpToDate && ExistsInCache(name, category) ? VersionResult::UseCachedFile : VersionResult::WillDownload;
 }

@@ -19,8 +19,7 @@ class LanServer {
     int pulsePort = 0;     // UDP port for keep-alive messages (pulses); 0 chooses a free port
     int searchPort = 0;    // UDP port for searches; with 0, searches don't find this server
     std::string saveFile;  // file in Storage::files for the persistent channels; if empty, nothing is saved
-    // If false, only programs on this machine can join. The server never asks a router to open a port.
-    bool reachesOtherMachines = false;
+    bool reachesOtherMachines = false;  // if false, only programs on this machine can join
   };
   explicit LanServer(Settings settings);  // throws if a port is in use
   // Handles the received messages and disconnects players who send no more pulses. `now` is in seconds.

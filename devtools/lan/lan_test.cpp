@@ -68,7 +68,8 @@ struct LanTest : SceneTest {
   }
   void StartServerAs(const char* playerName) {
     OpenSceneAs("LanServerScene", playerName);
-    finger.Tap(*stage.SceneRoot().GetInTree<PopupButton>());
+    const auto& startButton = *stage.SceneRoot().GetInTree<PopupButton>();
+    finger.Tap(startButton);
   }
   std::string NewsText() { return stage.Find("news").Get<Label>()->text; }
   size_t CountChildren(const char* parent) {  // 0 if there is no such object

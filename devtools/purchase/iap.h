@@ -63,7 +63,7 @@ class IAPCallbackHandler {  // keeps the callback of each request until its repl
   std::map<int, OnResponsePurchase> callbacks_;  // by the request's id
 };
 
-// Writes all values as strings, in the native library's format.
+// Returns JSON text in which all values are strings, as the native library expects.
 std::string MakeRequest(boost::json::object members, int requestId, IAPEvent event);
 
 // The SDK's functions. The callbacks of the Async… functions receive the reply of the native library. If the platform

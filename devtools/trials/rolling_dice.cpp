@@ -61,9 +61,8 @@ void TestRollingDice::TurnInAir(Die& die) {
   constexpr float minHeight = 1.2f;
   const float height = die.body.place.y;
   if (height <= minHeight) return;
-  // The higher the die is, the faster it turns.
-  const float degrees = DeltaTime() * (height + 8) * 350;
-  die.body.pose = die.body.pose * Quaternion::FromAxisAngle({1, 1, 0}, degrees);
+  const float degreesPerSecond = (height + 8) * 350;  // the higher the die is, the faster it turns
+  die.body.pose = die.body.pose * Quaternion::FromAxisAngle({1, 1, 0}, degreesPerSecond * DeltaTime());
 }
 
 void TestRollingDice::LogNumbersWhenAtRest() {
@@ -88,7 +87,7 @@ void TestRollingDice::onLeftClickMouseDown() {
     // Each die starts with a random rotation, as if it came out of a hand.
     body.pose =
         body.pose * Quaternion::FromAxisAngle({randomPart(), randomPart(), randomPart()}, RandomBetween(0.f, 360.f));
-    // Where the push acts, relative to the die's centre.
+    // Where the push acts, relative to the die's centre. This point is outside the die, for more spin.
     const Vec3 arm{-RandomBetween(0.9f, 0.99f), -RandomBetween(0.9f, 0.99f), 0};
     body.ApplyImpulse(arm, force * (pushSeconds / throwMass));
     body.spin = body.spin * std::min(1.f, maxSpinAtStart / Length(body.spin));

@@ -55,7 +55,7 @@ class pingpong : public Component {  // moves up and down between 2 and -2, in t
 class Joystick : public TouchArea {  // Its knob follows the finger.
  public:
   Vec3 unitDirection;                                                            // length 1, or 0 at rest
-  float DistanceDraggedBy(Vec2 movement) override { return movement.Length(); }  // any direction
+  float DistanceDraggedBy(Vec2 movement) override { return movement.Length(); }  // drags in all directions count
   void OnDragFrame(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;
 

@@ -7,8 +7,9 @@
 //   </Clip>
 //
 // An element is named after the object that it changes: the animator's own object, for which <self> also works, or one
-// of its descendants. Numbers change gradually from key to key, and a key can name the ease that leads to it. Other
-// values change at their key. A <Call> raises Animator::callReached.
+// of its descendants. Each attribute lists the keys of a field, as "seconds: value". Numbers change gradually from key
+// to key, and a key can name the ease that leads to it. Other values change at their key. A <Call> raises
+// Animator::callReached.
 #pragma once
 #include <functional>
 #include <map>

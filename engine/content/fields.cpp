@@ -43,6 +43,7 @@ void Read(std::string_view text, bool& value, const ReadContext&) {
 }
 void Read(std::string_view text, std::string& value, const ReadContext&) { value = text; }
 
+// If the text has too few numbers, the remaining values stay as they are.
 static void ReadNumbers(std::string_view text, std::span<float> values) {
   auto words = SplitWords(text);
   if (words.empty() || words.size() > values.size()) {

@@ -1,5 +1,5 @@
-// Content packages contain templates, scenes, clips, sprites, sounds and lists. They are folders during development and
-// zips in the players' app. Files are found by name, whichever package contains them.
+// Content packages contain templates, scenes, clips, pictures, sounds, fonts and texts. They are folders during
+// development and zips in the players' app. Files are found by name, whichever package contains them.
 #pragma once
 #include <map>
 #include <memory>
@@ -52,7 +52,7 @@ class Packages {
     std::string package;
     int64_t changeStamp;  // differs after each change of an XML file; 0 for other files and in a zip
   };
-  // An unloaded template, whose file will be read again. Objects on the stage may still copy parts of it.
+  // Kept because objects on the stage may still copy parts of the template.
   struct UnloadedTemplate {
     std::string package;
     std::unique_ptr<Object> container;  // its only child is the template
@@ -64,8 +64,7 @@ class Packages {
   void BuildScene(const std::string& name, Object& root);  // copies the scene's template into `root`
   // If an XML file changed, all templates are read again, so that developers see the change when they reopen a scene.
   void RefreshTemplates();
-  void UnloadTemplatesAndClips(
-      std::string_view package);  // also unloads its clips; an empty `package` means all packages
+  void UnloadTemplatesAndClips(std::string_view package);  // an empty `package` means all packages
 
   std::string bundledPackagesFolder_;   // downloaded packages are in another folder
   std::vector<PackageSource> mounted_;  // a file hides the one with the same path in an earlier package

@@ -95,7 +95,7 @@ TEST_F(PackagesTest, AGameCanBeRemovedAtRunTime) {
   EXPECT_EQ(stage.SceneName(), "LobbyScene");
 }
 
-// A zip has a header before each file, and a directory with an entry for each file at its end.
+// A zip has a header before each file. After the files come a directory with an entry for each, and an end record.
 const std::string fileHeader = "PK\3\4", directoryEntry = "PK\1\2", directoryEnd = "PK\5\6";
 
 // Returns the zip with a false size of its first file. `sizeBytes` are four bytes, the lowest one first.

@@ -87,8 +87,8 @@ class TemplateBuilder {
     Object* otherTemplate = isOwnName ? nullptr : templates_.FindOrLoad(tag);
     const TreeSize size = otherTemplate ? TreeSizeOf(*otherTemplate) : TreeSize();
     objectCount_ += size.objectCount;
-    if (objectCount_ > maxObjectsPerTemplate || depth + size.depth > maxTemplateDepth)
-      throw BadValue("contains too many objects");
+    if (objectCount_ > maxObjectsPerTemplate) throw BadValue("contains too many objects");
+    if (depth + size.depth > maxTemplateDepth) throw BadValue("contains too many objects inside each other");
     if (otherTemplate) return CopyTree(*otherTemplate, parent);
     Object& made = NewObject(parent);
     if (tag == "Object") return made;

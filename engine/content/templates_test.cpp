@@ -192,7 +192,7 @@ TEST_F(TemplateFiles, TemplatesWithTooManyObjectsAreRejected) {
 
   std::string tooDeep = "<Object/>";  // the limit is a depth of 100
   for (int i = 0; i < 200; ++i) tooDeep = "<Object>" + tooDeep + "</Object>";
-  ExpectLoadError(tooDeep, "Bad.xml:1: contains too many objects");
+  ExpectLoadError(tooDeep, "Bad.xml:1: contains too many objects inside each other");
 }
 
 TEST_F(TemplateFiles, ACopyReportsComponentsThatItLeavesOut) {

@@ -84,8 +84,8 @@ class DebugGui {
   Screen& screen_;
   ScopedSubscription frameSubscription_, drawSubscription_;
   std::vector<Element> elements_;
-  Object labelOwner_;  // each frame reuses its labels, so that text is laid out only after a change
-  std::vector<Label*> labels_;
+  Object labelOwner_;
+  std::vector<Label*> labels_;  // every frame reuses them, so that only changed text is laid out again
   size_t usedLabelCount_ = 0;
   ElementId lastAddedId_;
   ElementId pressedId_, clickedId_, focusedId_;

@@ -43,7 +43,7 @@ TEST_SCENE(FramesAllocateNoMemory) {
 
   for (WaitingComponent* component : components) component->MoveTo({0, 300}, 1s).Loop();
   runFrames();
-  runFrames();  // the snapshots of recent frames, which taps are checked against, are allocated now
+  runFrames();  // allocates the snapshots of recent frames, which taps are checked against
   EXPECT_EQ(CountAllocations(runFrames), 0u);
 }
 

@@ -102,7 +102,7 @@ template <class Iterator> void MoveComposedTextBeforeKey(Iterator key, Iterator 
   if (hasOwnText) ++wordBegin;
   const auto word = std::find_if(wordBegin, nextKey, IsTypedText);
   if (word == nextKey) {
-    std::rotate(key, key + 1, wordBegin);  // the only text, if any
+    std::rotate(key, key + 1, wordBegin);  // moves the only text, if there is one
   } else {
     std::rotate(key, wordBegin, std::find_if_not(word, nextKey, IsTypedText));
   }

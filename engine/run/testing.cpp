@@ -95,7 +95,8 @@ void SceneTest::Step(const char* stepName, const std::function<void()>& action) 
 }
 
 Colour SceneTest::ColourAt(Vec2 designPoint) {
-  screen.DrawIfChanged();  // otherwise TakeScreenshot would force the next frame to be drawn
+  // Otherwise, TakeScreenshot forces the next drawing. That would hide a change that DrawIfChanged misses.
+  screen.DrawIfChanged();
   const Vec2 realPoint = screen.ToReal(designPoint);
   return screen.TakeScreenshot().At(static_cast<int>(realPoint.x), static_cast<int>(realPoint.y));
 }

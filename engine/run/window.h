@@ -36,7 +36,7 @@ class Window {
 
  private:
   void DrawIfChanged();               // does nothing if the window is hidden
-  void HandleEventsUntilNextFrame();  // handles events while it waits, and collects the input
+  void HandleEventsUntilNextFrame();  // adds input to `pendingInput_`
   void RecordFrameStart();
   void SendInputAndRunSteps();               // sends the pending input to the game; a late frame has several steps
   void HandleEvent(const SDL_Event& event);  // quitting, pausing, hovering, and changes of the window

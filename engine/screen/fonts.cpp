@@ -147,8 +147,7 @@ const Glyph& Font::GetOrRenderGlyph(uint32_t codePoint) {
   }
   // All missing characters share the glyph of `maxSupportedCodePoint`, which no font has. Otherwise a chat with many
   // missing characters could fill the atlas.
-  if (codePoint > maxSupportedCodePoint || (codePoint != maxSupportedCodePoint && !file.Has(codePoint)))
-    return Get(maxSupportedCodePoint);
+  if (codePoint != maxSupportedCodePoint && !file.Has(codePoint)) return Get(maxSupportedCodePoint);
   auto& block = glyphBlocks_[codePoint >> 8];
   if (!block) block = std::make_unique<std::array<Glyph, 256>>();
   Glyph& glyph = (*block)[codePoint & 255];

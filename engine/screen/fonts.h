@@ -59,8 +59,9 @@ class Font {  // the glyphs of one file in one style
   Font(TextureAtlas& atlas, FontFile& file, GlyphStyle style);
   // Returns a glyph that exists until the atlas is cleared. All characters that the file lacks share one glyph.
   const Glyph& Get(uint32_t codePoint) {
+    codePoint = std::min(codePoint, maxSupportedCodePoint);
     if (lastSeenAtlasClearId_ == atlas_.LastClearId()) {
-      const auto* block = glyphBlocks_[std::min(codePoint, maxSupportedCodePoint) >> 8].get();
+      const auto* block = glyphBlocks_[codePoint >> 8].get();
       if (block && (*block)[codePoint & 255].isRendered) return (*block)[codePoint & 255];
     }
     return GetOrRenderGlyph(codePoint);

@@ -156,7 +156,7 @@ void Input::HandleUp(const QueuedEvent& event) {
   if (const TouchArea* pressed = finger->pressedArea_.Get(); pressed && pressed->IsTouchable()) {
     const bool hasStayed = (finger->position - finger->start).Length() <= finger->maxIgnoredMovement_;
     const Vec2 tapPoint = hasStayed ? finger->start : finger->position;  // a small movement was not intended
-    // The tap does not click if the area is covered by now, or does something else that the player has not seen yet.
+    // The tap clicks if its target is still there and unchanged, or if the player has already seen the change.
     isClick = tapResolver_->IsHitEvenIfMoved(finger->intendedTapTarget_, tapPoint) ||
               tapResolver_->FindIntendedTarget(tapPoint, event.HappenedAt()).object == pressed->object;
   }
@@ -287,7 +287,7 @@ bool Input::IsPauseAfterMissedTapOver(double time) const {
   // that the tap did nothing. So the pause begins with the call.
   const bool wasMissedShortlyBefore = missedTapAt_ < pauseRequiredAt_ && pauseRequiredAt_ - missedTapAt_ < 1;
   const double pauseBeganAt = wasMissedShortlyBefore ? pauseRequiredAt_ : missedTapAt_;
-  // If RequirePauseIfLastTapMissed was not called recently, this time is over and every tap counts.
+  // If RequirePauseIfLastTapMissed was not called recently, `latestEnd` has passed and every tap counts.
   const double latestEnd = pauseRequiredAt_ + maxSecondsIgnoringTaps;
   return time >= std::min(pauseBeganAt + pauseAfterMissedTapSeconds, latestEnd);
 }

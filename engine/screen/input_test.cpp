@@ -130,35 +130,35 @@ constexpr Seconds untilSeen = 0.4s;      // long enough for the player to see a 
 constexpr Seconds tooShortToSee = 0.2s;  // a tap after this time was decided before the change
 constexpr Seconds longPause = 1s;        // earlier taps and changes have no effect on the next tap
 
-// In front of a wide button are "close", which hides itself when it is clicked, and "plus" on its right.
+// In front of the wide button "background" are "close", which hides itself when it is clicked, and "plus" on its right.
 class NeighbouringButtonsTest : public SceneTest {
  protected:
   NeighbouringButtonsTest() {
     close.Get<Button>()->clicked.Add([this] { close.SetActive(false); });
   }
-  // Taps at {x, 0}. Returns the events of "below" and "plus".
+  // Taps at {x, 0}. Returns the events of "background" and "plus".
   std::string TapAfter(Seconds waitBefore, float x) {
     stage.RunFor(waitBefore);
     finger.TapImmediately({x, 0});
-    return below.TakeEvents() + plus.TakeEvents();
+    return background.TakeEvents() + plus.TakeEvents();
   }
   std::string Tap(float x) { return TapAfter(0s, x); }
 
-  static constexpr float onClose = 45, onPlusBesideClose = 55, onPlus = 100, onBelow = -100;
+  static constexpr float onClose = 45, onPlusBesideClose = 55, onPlus = 100, onBackground = -100;
   Object& scene = Show(R"(
-    <Widget.Button name="below" size="400 100">
+    <Widget.Button name="background" size="400 100">
       <Widget.Button name="close" size="100 100"/> <Widget.Button name="plus" size="100 100" at="100 0" repeats="true"/>
     </Widget.Button>)");
   Object& close = *scene.FindDescendant("close");
   Object& buttonPlus = *scene.FindDescendant("plus");
-  ClickRecorder below{*scene.Get<Button>()}, plus{*buttonPlus.Get<Button>()};
+  ClickRecorder background{*scene.Get<Button>()}, plus{*buttonPlus.Get<Button>()};
 };
 
 TEST_F(NeighbouringButtonsTest, ATapDoesNotReachAButtonThatJustAppeared) {
-  Tap(onClose);  // hides "close", so the next tap there can hit only "below"
+  Tap(onClose);  // hides "close", so the next tap there can hit only "background"
   EXPECT_EQ(Tap(onClose), "") << "the second of two quick taps hit a button that had just appeared";
   EXPECT_EQ(Tap(onPlusBesideClose), "prc") << "a tap was ignored by a button nearby that had been there all the time";
-  EXPECT_EQ(Tap(onBelow), "prc") << "a tap elsewhere was ignored";
+  EXPECT_EQ(Tap(onBackground), "prc") << "a tap elsewhere was ignored";
   EXPECT_EQ(TapAfter(untilSeen, onClose), "prc") << "a tap was ignored although the player had seen the button";
 }
 
@@ -179,11 +179,11 @@ TEST_F(NeighbouringButtonsTest, AChangedButtonIgnoresTapsDecidedBeforeTheChange)
   stage.RunFor(longPause);
   RejectStaleTaps(buttonPlus);  // as when the server's message changes the button
   EXPECT_EQ(Tap(onPlus), "");
-  EXPECT_EQ(Tap(onBelow), "prc") << "a tap on another button was ignored";
+  EXPECT_EQ(Tap(onBackground), "prc") << "a tap on another button was ignored";
 }
 
 TEST_F(NeighbouringButtonsTest, AButtonThatAReplyChangesIgnoresTapsUntilThePlayerCouldReadIt) {
-  TapAfter(longPause, onBelow);
+  TapAfter(longPause, onBackground);
   RejectStaleTaps(buttonPlus);  // the change is the reply to this tap
   Input::current->AcceptTapsOnNewTargets();
   EXPECT_EQ(Tap(onPlus), "");

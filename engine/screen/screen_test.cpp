@@ -29,7 +29,6 @@ TEST_SCENE(BlurredTablePreview) {
     CopyTree(templates.Get("Popup"), stage.SceneRoot());
     screen.BlurPanelsBelow(500);
   });
-  stage.RunFor(0.1s);
 }
 
 class BlurTest : public SceneTest {

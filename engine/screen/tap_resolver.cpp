@@ -9,9 +9,9 @@ namespace engine {
 namespace {
 constexpr double secondsFromDecisionToTap = 0.25;
 constexpr float maxDoubleTapDistance = 40;  // design pixels
-// Quick taps at one position are a series. After a longer gap, the player had time to look at the screen again.
+// Quick taps at one position are a series. After a gap this long, the player had time to look at the screen again.
 constexpr double maxTapSeriesGapSeconds = 0.35;
-// Taps that begin later than this after the first tap no longer lengthen the series.
+// Only taps within this time after the first one lengthen the series.
 constexpr double maxTapSeriesSeconds = 0.6;
 constexpr double maxExpectedTargetAgeSeconds = 0.6;  // by then, new objects have reached their positions
 constexpr double maxQuickReplySeconds = 1;           // players who wait longer for a reply look before they tap
@@ -101,7 +101,9 @@ void TapResolver::RecordLastDrawnFrame() {
   });
   if (snapshotBuffer_.targetsFromTop != recentSnapshots_.back().targetsFromTop) {
     snapshotBuffer_.shownAt = shownAt;
-    const bool isFirstFrame = lastFrameShownAt_ == 0;  // replaces the empty snapshot; its targets count as seen
+    // The player can tap the first frame's targets at once, because its snapshot replaces the constructor's empty one.
+    const bool isFirstFrame = lastFrameShownAt_ == 0;
+    // Twice the time, because a slow frame handles taps late.
     const bool isOldestUnneeded =
         recentSnapshots_.size() > 1 && recentSnapshots_[1].shownAt + 2 * secondsFromDecisionToTap < lastFrameShownAt_;
     if (isOldestUnneeded) {  // the oldest snapshot moves to the end, and is replaced below
@@ -136,12 +138,13 @@ void TapResolver::ExpectNewTargetsOfReply() {
 }
 
 void TapResolver::AddExpectedTargets(const TargetSnapshot& before) {
-  for (const TouchTarget& target : TakeSnapshot().targetsFromTop) {
+  const TargetSnapshot& now = TakeSnapshot();
+  for (const TouchTarget& target : now.targetsFromTop) {
     const bool hasNewAction = target.actionVersion > before.actionVersion;  // see RejectStaleTaps
     if (hasNewAction || before.IsTouchableAtCentre(target)) continue;
     // New objects count even if they are covered: they may lie on top of each other until the frame's end, when layouts
     // put them in their places.
-    if (!before.FindSameObjectAndAction(target) || snapshotBuffer_.IsTouchableAtCentre(target))
+    if (!before.FindSameObjectAndAction(target) || now.IsTouchableAtCentre(target))
       expectedTargets_.push_back({target, never});
   }
 }

@@ -75,7 +75,7 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
   double lastTapEffectShownAt_ = -1;       // when the effect of the last tap was drawn; infinite until then
   double lastTapInSeriesAt_ = -1;          // when the last of several quick taps at one position began
   double newPositionsAcceptedUntil_ = -1;  // until then, a tap hits what is there when the finger comes down
-  double lastFrameShownAt_ = 0;            // real time
+  double lastFrameShownAt_ = 0;            // 0 before the first frame
   uint32_t lastActionVersion_ = 0;         // grows with each call of RejectStaleTaps
   bool expectsNewTargets_ = false;         // if true, the next frame adds new targets to `expectedTargets_`
 };

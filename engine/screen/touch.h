@@ -54,8 +54,7 @@ struct Finger {
 class TouchArea : public Component {
  public:
   TouchArea() { asTouchArea = this; }
-  // Design pixels, about 1.3 mm on a phone. A finger that moved no farther than this still presses the area, even if
-  // the finger has left it.
+  // Design pixels, about 1.3 mm on a phone. A movement up to this length neither ends a press nor starts a drag.
   static constexpr float defaultMaxIgnoredMovement = 14;
   virtual float MaxIgnoredMovement() const { return defaultMaxIgnoredMovement; }
 

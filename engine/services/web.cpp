@@ -13,7 +13,7 @@
 namespace engine {
 
 namespace {
-std::mutex transferMutex;  // protects what both threads use, except for atomics
+std::mutex transferMutex;  // guards what is shared with the network thread, except for atomics
 std::condition_variable transferEnded;
 int runningTransferCount = 0;
 

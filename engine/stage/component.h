@@ -81,11 +81,11 @@ class Component : public Entity {
   }
   void ListenUntilInactive(Subscription subscription) { subscriptions_.push_back(std::move(subscription)); }
 
-  // Once, when the object is first active, even if this component is disabled. Other components may not be ready yet.
+  // Once, when the object is first active, even if this component is disabled. Others may get their OnCreated later.
   virtual void OnCreated() {}
   virtual void OnActive() {}                           // each time this component becomes active
   virtual void OnFirstFrame() {}                       // once, before the first OnFrame
-  virtual void OnFrame() { needsFrames_ = false; }     // every frame while active; overrides must not call this one
+  virtual void OnFrame() { needsFrames_ = false; }     // every frame while active; calling the base ends these calls
   virtual void OnInactive() {}                         // each time this component becomes inactive
   virtual void OnDestroyed() {}                        // once, if OnCreated was called
   virtual void OnPause(bool /*isAppInBackground*/) {}  // if active, when the app goes to the background or returns
@@ -100,8 +100,9 @@ class Component : public Entity {
   void CancelCalls(const HandlerKey& key);
   // Calls OnActive or OnInactive after a change. Also ends the subscriptions and routines that must stop then.
   void UpdateActive();
-  void BeginLifeCycle();  // calls OnCreated, then OnActive if the component is enabled
-  bool EndLifeCycle();    // calls OnInactive and OnDestroyed; returns false if it was called before
+  // For a component that is added to an active object. In other cases, Object::Activate calls OnCreated and OnActive.
+  void BeginLifeCycle();
+  bool EndLifeCycle();  // calls OnInactive and OnDestroyed; returns false if it was called before
   void EndSubscriptions();
 
   BOOST_DESCRIBE_CLASS(Component, (), (), (), ())

@@ -96,7 +96,9 @@ class HandlerList {  // the part of Event that does not depend on its arguments
   // Returns the handlers, so that the caller can change them. While the event is being raised, copies them first.
   static std::vector<Handler>& EditableHandlers(List& list);
   static bool EraseHandler(List& list, const HandlerKey& key, Position whichOfEqual);
-  std::shared_ptr<List> list_;  // subscriptions have weak pointers to it, because they can outlive the event
+  // Subscriptions have weak pointers to the List, because they can outlive the event. The List is itself a pointer, and
+  // EditableHandlers may replace its target.
+  std::shared_ptr<List> list_;
   uint64_t functionKeyCounter_ = 0;
 };
 

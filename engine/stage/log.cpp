@@ -30,9 +30,9 @@ void Print(LogType type, std::string_view text) {
   static const char* const prefixes[] = {"error: ", "assert: ", "warning: ", "", "error: "};  // in LogType's order
   std::fprintf(stderr, "%s%.*s\n", prefixes[static_cast<int>(type)], static_cast<int>(text.size()), text.data());
 
-  static bool isPrinting = false;
-  if (isPrinting || !LogLinePrinted().Count()) return;
-  isPrinting = true;
+  static bool isRaisingEvent = false;
+  if (isRaisingEvent || !LogLinePrinted().Count()) return;
+  isRaisingEvent = true;
   bool needsStackTrace = type != LogType::Warning && type != LogType::Log;
   try {
     LogLinePrinted()({std::string(text), needsStackTrace ? StackTrace() : std::string(), type});
@@ -41,7 +41,7 @@ void Print(LogType type, std::string_view text) {
   } catch (...) {
     std::fprintf(stderr, "error: a subscriber of the log failed\n");
   }
-  isPrinting = false;
+  isRaisingEvent = false;
 }
 
 void LogCurrentException(std::string_view who, std::string_view step) {

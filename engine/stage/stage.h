@@ -23,7 +23,7 @@ struct GameTimeDelay : Wait {  // co_await 0.3s
   bool IsOver() override { return GameTime() + clockTolerance >= end; }
   double end;
 };
-struct RealTimeDelay : Wait {  // also ends while the game time is stopped
+struct RealTimeDelay : Wait {  // counts RealTime(), so it also ends while the game time is stopped
   explicit RealTimeDelay(Seconds time) : end(RealTime() + time.count()) {}
   bool IsOver() override { return RealTime() + clockTolerance >= end; }
   double end;

@@ -34,7 +34,7 @@ class Tween : public Wait {
   // The default is InOutQuad, or Linear for JumpTo. PunchScale and the shakes must keep their ease, which makes the
   // object return. An empty ease is ignored.
   Tween With(Ease ease);
-  Tween Loop();               // repeats the tween until it is stopped, without the call of Then
+  Tween Loop();               // repeats the tween until it is stopped; never calls the function given to Then
   Tween KeepEarlierTweens();  // without this, earlier tweens of the same target are stopped when this one begins
   // Makes this call at the end, but not if the tween is stopped or replaced. A second Then replaces the first.
   Tween Then(std::function<void()> call);

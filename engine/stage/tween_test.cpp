@@ -15,14 +15,14 @@ Mover& NewMover() { return NewObject(Stage::current->SceneRoot(), "mover").Add<M
 
 TEST_SCENE(ANewTweenReplacesThePreviousOne) {
   Mover& mover = NewMover();
-  bool isEndOfReplacedReported = false;
-  mover.MoveTo({100, 0}, 1s).Then([&] { isEndOfReplacedReported = true; });
+  bool hasReplacedTweenCalledBack = false;
+  mover.MoveTo({100, 0}, 1s).Then([&] { hasReplacedTweenCalledBack = true; });
   stage.RunFor(0.5s);
   EXPECT_FLOAT_EQ(mover.object.position.x, 50);
   mover.MoveTo({0, 0}, 0.5s);
   stage.RunFor(1s);
   EXPECT_EQ(mover.object.position.x, 0);
-  EXPECT_FALSE(isEndOfReplacedReported);
+  EXPECT_FALSE(hasReplacedTweenCalledBack);
 }
 
 TEST_SCENE(ADelayedTweenLetsThePreviousOneEnd) {
@@ -97,22 +97,22 @@ TEST_SCENE(ACallbackCanStopTweens) {
 
 TEST_SCENE(ATweenCanStopItself) {
   Mover& mover = NewMover();
-  bool isEndReported = false;
-  StartNumberTween(mover, 0, 1, 0.1s, [&](float) { mover.StopObjectTweens(); }).Then([&] { isEndReported = true; });
+  bool hasCalledBack = false;
+  StartNumberTween(mover, 0, 1, 0.1s, [&](float) { mover.StopObjectTweens(); }).Then([&] { hasCalledBack = true; });
   stage.RunFor(0.2s);
-  EXPECT_FALSE(isEndReported);
+  EXPECT_FALSE(hasCalledBack);
 }
 
 TEST_SCENE(ACallbackCanDestroyItsObject) {
   const Ref mover(NewMover());
-  bool isOtherEndReported = false;
+  bool hasOtherTweenCalledBack = false;
   mover->MoveTo({10, 0}, 0.1s).Then([&] {
-    mover->RotateTo({0, 0, 90}, 0.1s).Then([&] { isOtherEndReported = true; });
+    mover->RotateTo({0, 0, 90}, 0.1s).Then([&] { hasOtherTweenCalledBack = true; });
     mover->object.DestroyNow();
   });
   stage.RunFor(1s);
   EXPECT_FALSE(mover);
-  EXPECT_FALSE(isOtherEndReported);
+  EXPECT_FALSE(hasOtherTweenCalledBack);
 }
 
 TEST_SCENE(ATweenOutlivesTheComponentThatStartedIt) {

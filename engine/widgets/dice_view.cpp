@@ -60,7 +60,6 @@ Polygon ConvexHull(std::span<Vec2> points) {
   return hull;
 }
 
-// Moves all edges outwards by this distance, and makes the corners round.
 Polygon ExpandWithRoundCorners(const Polygon& polygon, float distance) {
   Polygon grown;
   for (int i = 0; i < polygon.count; ++i) {
@@ -108,7 +107,7 @@ struct DiceView::Camera {
   Quaternion rotation;
   float side, distance;  // a die's side in design pixels; distance from the table in sides of a die
   Colour tint;
-  // Unit for the widths of edges: a 64th of a die's side, in real pixels.
+  // In real pixels. All widths of edges are multiples of this.
   float edgeUnit = Vec2(transform.xAxisX, transform.xAxisY).Length() * side / 64;
 
   Vec2 ProjectToRealPixels(Vec3 point) const {  // `point` is in sides of a die, the result in real pixels
@@ -183,7 +182,7 @@ void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube)
   FillPolygon(painter, ExpandWithRoundCorners(ProjectCubeOutline(project), rimWidth), rim * camera.tint);
 
   struct Face {
-    Vec3 normal, right, up;  // directions on a die that is not rotated, for somebody who looks at this face
+    Vec3 normal, right, up;  // on a die that is not rotated; right and up as seen from outside
     size_t indexInCubeFaces;
     float light = 0;
   } faces[] = {{{0, 1, 0}, {1, 0, 0}, {0, 0, -1}, 0}, {{0, -1, 0}, {1, 0, 0}, {0, 0, 1}, 1},

@@ -31,7 +31,7 @@ class Cube : public Component {
 // Draws all children that have a Cube, as a camera above the table sees them.
 class DiceView : public Widget {
  public:
-  std::string pips = "pips-";  // pictures of a face's dots: "pips-1" to "pips-6"
+  std::string pips = "pips-";  // prefix of the pictures of a face's dots, "pips-1" to "pips-6"
   float side = 58;             // length of a die's side at the centre of the table, in design pixels
   float tilt = 55;             // the camera's angle in degrees: 0 looks along the table, 90 from above
   float distance = 14;         // the camera's distance from the table, in sides of a die

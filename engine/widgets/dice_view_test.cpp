@@ -27,8 +27,8 @@ TEST_SCENE(ThreeDiceLandOnTheExpectedFaces) {
   templates.clips.Add("Throw", throwClip);
   NewObject(stage.SceneRoot()).Add<Sprite>().picture = "dish";
   Object& dice = CopyTree(templates.Get("Throw"), stage.SceneRoot());
-  for (int i = 0; i < 4; ++i) Step("on its way", [&] { stage.RunFor(0.2s); });
-  stage.RunFor(0.5s);  // until the clip has ended
+  for (int i = 0; i < 4; ++i) Step("on its way", [&] { stage.RunFor(0.2s); });  // each step is a picture in a preview
+  stage.RunFor(0.5s);                                                           // until the clip has ended
   std::string tops;
   dice.ForEachInTree<Cube>([&](Cube& cube) {
     Vec3 top = cube.pose.Inverse() * Vec3(0, 1, 0);  // the direction of the face on top

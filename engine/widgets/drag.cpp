@@ -17,19 +17,19 @@ void Drag::OnDragBegan(const Finger& finger) {
 void Drag::OnDragFrame(const Finger& finger) {
   constexpr double catchUpSeconds = 0.1;  // the time in which the object reaches the finger
   const auto remainingPart = static_cast<float>(std::max(0., 1 - (RealTime() - startedAtRealTime_) / catchUpSeconds));
-  FollowFinger(finger.position - movementBeforeDrag_ * remainingPart, finger);
+  FollowFinger(finger.position - movementBeforeDrag_ * remainingPart);
 }
 
-void Drag::FollowFinger(Vec2 newSmoothedPosition, const Finger& finger) {
+void Drag::FollowFinger(Vec2 newSmoothedPosition) {
   if (newSmoothedPosition == laggingFingerPosition_) return;
   float unitsPerPixel = Stage::current->WorldUnitsPerDesignPixel();
   object.SetWorldPosition(object.WorldPosition() + (newSmoothedPosition - laggingFingerPosition_) * unitsPerPixel);
   laggingFingerPosition_ = newSmoothedPosition;
-  moved(finger.position * unitsPerPixel);
+  moved();
 }
 
 void Drag::OnDragEnded(const Finger& finger, bool lifted) {
-  if (lifted) FollowFinger(finger.position, finger);
+  if (lifted) FollowFinger(finger.position);
   Object* touched = lifted ? Input::current->FindTopmostTouchable(finger.position, /*ignored=*/&object) : nullptr;
   Drag* target = touched ? touched->GetInSelfOrAncestors<Drag>() : nullptr;
   if (target && target->IsTouchable()) TryOrLog(*target, "drop", [&] { target->receivedDrop(*this); });

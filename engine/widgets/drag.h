@@ -11,7 +11,7 @@ class Drag : public TouchArea {
 
   Event<> began;
   Event<> ended;              // also raised if this component is disabled, or by CancelTouch
-  Event<Vec2> moved;          // raised after the object has followed; the finger's position, in world units
+  Event<> moved;              // the object has followed the finger
   Event<Drag&> receivedDrop;  // another Drag was dropped on this one; `ended` of the other one follows
 
   float MaxIgnoredMovement() const override { return maxIgnoredMovement; }
@@ -23,7 +23,7 @@ class Drag : public TouchArea {
   void OnDragEnded(const Finger& finger, bool lifted) override;
 
  private:
-  void FollowFinger(Vec2 newSmoothedPosition, const Finger& finger);
+  void FollowFinger(Vec2 newSmoothedPosition);
   Vec2 laggingFingerPosition_;  // design pixels; behind the finger until the object has caught up
   Vec2 movementBeforeDrag_;     // design pixels
   double startedAtRealTime_ = 0;

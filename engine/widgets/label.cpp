@@ -93,7 +93,7 @@ void Label::UpdateLayout() {
   isLayoutValid_ = false;  // in case an exception is thrown below
   laidOutSettings_ = settings;
   laidOutText_ = text;
-  if (text.find('\xcc') != text.npos || text.find('\xcd') != text.npos) {  // has diacritics as separate characters
+  if (text.find('\xcc') != text.npos || text.find('\xcd') != text.npos) {  // first bytes of combining diacritics
     FillLayoutBuffer(NormalizeUnicode(text), markup);
   } else {
     FillLayoutBuffer(text, markup);
@@ -219,7 +219,10 @@ void Label::AppendGlyphs(float shrinkFactor, float outlineWidth) {
       }
       x += item.advance * shrinkFactor;
     }
-    if (line.hasEllipsis) placeGlyph(ellipsis, line.end > line.begin ? layoutBuffer.items[line.end - 1] : TextItem{});
+    if (line.hasEllipsis) {
+      const TextItem itemInLabelColour{.colour = {.multipliesStyleColour = true}};
+      placeGlyph(ellipsis, line.end > line.begin ? layoutBuffer.items[line.end - 1] : itemInLabelColour);
+    }
   }
 }
 
@@ -229,10 +232,10 @@ bool Label::GlyphsHaveScaleOf(const Matrix& transform) const {
 
 // Renders the glyphs again for the label's scale on the screen, once that is steady for some frames.
 void Label::UpdateGlyphScale(const Painter& painter, const Matrix& transform) {
-  constexpr int restFrames = 6;
+  constexpr int minFramesAtSameScale = 6;
   constexpr float maxGlyphScale = 2;  // larger glyphs would fill the texture atlas
   framesAtSameScale_ = transform.xAxisX == lastFrameTransform_.xAxisX ? framesAtSameScale_ + 1 : 0;
-  if (framesAtSameScale_ < restFrames || transform.xAxisX >= maxGlyphScale * painter.pixelScale) return;
+  if (framesAtSameScale_ < minFramesAtSameScale || transform.xAxisX >= maxGlyphScale * painter.pixelScale) return;
   if (!IsUpright(transform) || GlyphsHaveScaleOf(transform)) return;
   renderedLabelScale_ = transform.xAxisX / painter.pixelScale;
   UpdateLayout();

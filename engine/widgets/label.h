@@ -31,8 +31,7 @@ class Label : public Widget {
   int maxLines = 0;  // 0 for as many as fit into `size.y`, if that is set
   Markup markup = Markup::Brackets;
 
-  // The characters have a gradient from `colour` at the top to this colour at the bottom, unless its
-  // `multipliesStyleColour` is true.
+  // If this is set, the characters have a gradient from `colour` at the top to this colour at the bottom.
   Colour lowerColour{.multipliesStyleColour = true};
   float outline = 0;                // width in design pixels
   Vec2 shadow;                      // offset in design pixels; 0 for no shadow
@@ -78,7 +77,7 @@ class Label : public Widget {
   void DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs,
                   const Colour& topColour, const Colour* bottomColour, const Colour* markupTint);
 
-  bool isLayoutValid_ = false;  // whether `glyphs_` shows `laidOutText_` with the settings below
+  bool isLayoutValid_ = false;  // whether `glyphs_` shows `laidOutText_` with `laidOutSettings_` and `laidOutFont_`
   LayoutSettings laidOutSettings_{};
   std::string laidOutText_, laidOutFont_;
   uint32_t lastSeenAtlasClearId_ = 0;

@@ -1,6 +1,7 @@
 #include "engine/widgets/label.h"
 
 #include "engine/content/texts.h"
+#include "engine/run/difference.h"
 #include "engine/run/testing.h"
 
 namespace engine {
@@ -135,6 +136,16 @@ TEST_F(LabelTest, TextWithTooManyLinesShrinks) {
   EXPECT_FLOAT_EQ(label.MeasureText().y, lineHeight * 2 * 0.8f);
   label.maxLines = 0;
   EXPECT_FLOAT_EQ(label.MeasureText().y, lineHeight * 3);
+}
+
+TEST_F(LabelTest, DotsInAnEmptyLineHaveTheColourOfTheLabel) {
+  Label& label = Add("…");
+  label.fontSize = 200;
+  label.fit = TextFit::Cut;
+  label.maxLines = 1;
+  const Image dots = screen.TakeScreenshot();
+  label.text = "\nb";  // the first line is empty, and the second one is replaced by dots
+  EXPECT_EQ(ShareOfDifferentPixels(screen.TakeScreenshot(), dots), 0);
 }
 
 TEST_F(LabelTest, GlyphsAreWrittenToAClearedAtlasAgain) {

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// There are two notations, for different screens:
+// A label uses one of these notations, or none:
 //   Brackets: [ffcc00]gold[-], [ffcc0080] with alpha
 //   Tags: <color=#ffcc00>gold</color>, <#ffcc00>gold</color>, <b>bold</b>, <sprite name=w1>
 // Other brackets are shown unchanged: "[Minh] hi", "3 < 4".

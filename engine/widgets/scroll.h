@@ -73,7 +73,7 @@ class Scroll : public TouchArea {
   std::optional<Spring> spring_;
   bool isDragged_ = false;
   bool isInMotion_ = false;  // also during a drag
-  float grabOffset_ = 0;     // during a drag, the list's position minus the finger's, as if the list had no ends
+  float grabOffset_ = 0;     // during a drag, the list's position minus the finger's, without resistance at the ends
   FIELDS(Scroll, TouchArea, axis, content)
 };
 

@@ -14,8 +14,8 @@ COMPONENT(TextInput)
 
 namespace {
 
-// The text of a composition that the app ended, for example after a tap on another field. Some keyboards send this text
-// again as soon as a field accepts text. The field ignores the repeated text.
+// If the app ends a composition, for example after a tap on another field, some keyboards send its text again as soon
+// as a field accepts text.
 struct CompositionToIgnore {
   std::string text;
   double ignoredFrom = 0;  // real time; a second later, the keyboard no longer sends the text
@@ -206,7 +206,7 @@ bool TextInput::HandleShortcut(int key) {
     case SDLK_x:
       if (from == to || hidden) return true;
       SDL_SetClipboardText(value.substr(from, to - from).c_str());
-      if (key == SDLK_x) EraseSelectionOrTo(to);  // deletes the selection
+      if (key == SDLK_x) EraseSelectionOrTo(to);
       return true;
     case SDLK_v: {
       std::unique_ptr<char, decltype(&SDL_free)> clipboard(SDL_GetClipboardText(), SDL_free);

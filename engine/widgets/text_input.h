@@ -65,8 +65,8 @@ class TextInput : public TouchArea {
   bool HandleShortcut(int key);  // a key that is pressed together with Ctrl
 
   // Cursor positions are byte offsets in `value`, not numbers of characters.
-  void EraseSelectionOrTo(
-      size_t to);  // deletes the selection, or if there is none, the text between the cursor and `to`
+  // Deletes the selection. If there is none, deletes the text between the cursor and `to`.
+  void EraseSelectionOrTo(size_t to);
   void MoveCursor(size_t to, bool extendsSelection = false);
   void SelectTo(size_t to);  // moves the cursor and extends the selection
   void SelectAll();

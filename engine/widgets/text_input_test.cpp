@@ -180,7 +180,7 @@ TEST_F(TextInputTest, KeysDoNothingInAnEmptyField) {
   EXPECT_EQ(field.value, "");
 }
 
-TEST_F(TextInputTest, TheBackKeyIsLeftToTheScene) { EXPECT_FALSE(field.HandleKeyPress(SDLK_ESCAPE, 0)); }
+TEST_F(TextInputTest, EscapeIsLeftToTheScene) { EXPECT_FALSE(field.HandleKeyPress(SDLK_ESCAPE, 0)); }
 
 TEST_F(TextInputTest, ReturnDoesNotSubmitAFieldBelowAPopup) {
   int submitCount = 0;

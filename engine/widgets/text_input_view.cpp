@@ -108,7 +108,7 @@ void TextInput::OnRelease(const Finger& finger, bool isClick) {
   size_t position = CursorPositionAt(finger.position);
   const double maxSecondsBetweenTaps = 0.4;
   const bool isSoonEnough = finger.downAt - lastTappedAt_ < maxSecondsBetweenTaps;
-  // Only the second tap must be at the cursor, because it moves the cursor to the end of the word.
+  // A third tap need not be at the cursor, because the second tap has moved the cursor to the end of the word.
   const bool continuesTaps = isSoonEnough && (successiveTapCount_ > 1 || position == cursor_);
   successiveTapCount_ = continuesTaps ? successiveTapCount_ + 1 : 1;
   lastTappedAt_ = finger.downAt;

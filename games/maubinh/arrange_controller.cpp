@@ -197,7 +197,7 @@ void MBArrangeCardController::SelectCard(MBCardView& card) {
 void MBArrangeCardController::DragCard(MBCardView& card) {
   UnSelectCard();  // also ends the drag of another finger
   draggedCard_ = card;
-  // An empty tween replaces the card's movement and so stops it. The card continues to turn over.
+  // Stops the card's movement by replacing its tween. The card continues to turn over.
   StartTween(
       card.object, &card.object.position.x, [](float) {}, 0s);
   card.ShowHighlight(true);

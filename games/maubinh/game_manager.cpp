@@ -184,7 +184,7 @@ void MBGameManager::LeaveRoom() {
 void MBGameManager::StartGame(const Common::StartGameToC& start) {
   seatManager_->UpdatePlayerState(start);
   const MBSeatController* own = seatManager_->GetMySeat();
-  if (own && own->IsPlaying()) Network().StartCheckInputTime();  // AFK check
+  if (own && own->IsPlaying()) Network().StartCheckInputTime();  // also closes the chat
   roomInfo_.set_room_state(PLAYING);
   ActionQueue::AddAction(WhileAlive([this, start](auto finished) {
     seatManager_->UpdatePlayerState(start);  // again, because queued messages may have seated more players

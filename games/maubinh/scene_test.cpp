@@ -515,7 +515,7 @@ TEST_F(MauBinhSceneTest, PicturesOfAHand) {
       {"two", {leftCards, rightCards}},
       {"natural", {sixPairs, rightCards, noCards, leftCards}},
       {"against-natural", {ownCards, dragon, noCards, leftCards}},
-      {"all-naturals", {sixPairs, dragon, topCards}},
+      {"two-naturals", {sixPairs, dragon, topCards}},
       {"watching", {noCards, rightCards, topCards, leftCards}},
   };
   if (!std::getenv("PLAZIO_PICTURES")) GTEST_SKIP();

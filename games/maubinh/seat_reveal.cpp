@@ -109,6 +109,7 @@ void MBSeatController::ShowCardFrame(MBEndGameType type) {
 // ---- row by row ---------------------------------------------------------------------------------
 void MBSeatController::UpdateFoulMark() {
   const MBCardArrangement cards = resultData_.cardarrangement();
+  // A result without cards is not a foul.
   foul_eff_->SetActive(cards.CountCards() == MBSeatView::cardCount && !IsLegal(cards));
 }
 

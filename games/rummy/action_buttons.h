@@ -31,8 +31,8 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   // Returns whether the player can declare rummy, and updates `possibleRummy_` and `isRummyBySteal_`. Before drawing,
   // the last discard may complete the rummy, together with the two picked cards.
   bool FindPossibleRummy();
-  // Returns whether the player can lay down or lay off cards. Marks them, except picked layoffs, and updates `melds_`,
-  // `conflictingMelds_` and `layoffCards_`.
+  // Returns whether the player can lay down or lay off cards. Marks the melds. Also marks the cards that can be laid
+  // off, unless one of them is picked. Updates `melds_`, `conflictingMelds_` and `layoffCards_`.
   bool FindAndMarkMeldsAndLayoffs();
   void DisableAllButtons();  // hides the buttons for rummy, starting a hand, and changing a meld
   void EnableOnlyRummyButton();

@@ -236,7 +236,7 @@ Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) 
   }
   Table().UpdateRemainTime(data.playerid(), /*time=*/discardTurnDuration_, /*totalTime=*/discardTurnDuration_);
   SoundManager::PlaySound("e_card");
-  SoundManager::PlaySound("e_Chat");
+  SoundManager::PlaySound("e_Chat");                // a drawn card has the sound of a chat message, too
   co_await (RummyConstant::TIME_CARD_MOVE + 0.1s);  // the next message follows a moment after the card's arrival
 }
 

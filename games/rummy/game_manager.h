@@ -104,7 +104,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void OnPause(bool isPaused) override;
 
  private:
-  void CancelEndOfHandSteps();  // cancels what is planned to follow the result of a hand
+  void CancelEndOfHandSteps();  // does not hide a result that is already visible
   void Refresh();               // updates the local player's buttons and the status text
 
   // ---- the room, see game_manager_room.cpp
@@ -121,7 +121,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   Routine FreeSeatAfterResult(int seat);  // see Proc_RemovePlayer
   Routine ShowRoomState(Kimbo::RummyRoomStateInfo info);
   Routine ShowOwnCards(Kimbo::RummyPlayerHandInfo hand);
-  Routine PlayOwnGreeting();  // in the local player's voice
+  Routine PlayOwnGreeting();
   Routine DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data);
   Routine DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data);
   Routine ShowLeaveRequest(int seat, bool isReserve);

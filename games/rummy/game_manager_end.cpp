@@ -115,6 +115,7 @@ Routine RummyGameManager::MoveChips(Results results) {
   std::map<int, int64_t> payments;
   for (auto& result : results) {
     const int seat = Table().GetServerSeatPos(result.playerid());
+    // A minus sign could overflow, because the server may send any amount.
     if (seat >= 0 && result.changeamount() < 0) payments[seat] = SaturatingMultiply(result.changeamount(), -1);
   }
   const int winnerSeat = winner == results.end() ? -1 : Table().GetServerSeatPos(winner->playerid());

@@ -21,7 +21,7 @@ class RummySeatCardsUI : public Component {
   using Callback = std::function<void()>;
 
   std::vector<RummyMeld> cardMelds;  // melds with a stolen card; their cards stay together
-  // Cards can be picked and dragged, as in the local player's row. Applies to cards that are added later.
+  // Cards can be picked and dragged, as in the local player's row. Set this before adding cards.
   bool isInteractble = false;
   // The argument has all picked cards, in the order of picking. Reset and RemoveCard also unpick cards, but don't raise
   // this event.

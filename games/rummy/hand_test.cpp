@@ -59,7 +59,7 @@ struct RummyHandTest : SceneTest {
     hand.Rearrange();
     stage.RunFor(0.1s);
   }
-  // Also waits until the cards were visible for a while, because a tap goes to what was on the screen shortly before.
+  // Also waits for a second, because a tap goes to the card that was there a moment earlier.
   void SetHandAndWait(const char* text) {
     SetHand(text);
     stage.RunFor(1s);

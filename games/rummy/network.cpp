@@ -96,7 +96,7 @@ void RummyNetwork::RequestMissingRoomState() {
 
 void RummyNetwork::ReqRoomInfo() {
   if (Stage::current->SceneName() != SceneNameRummy) return ResetRoom();
-  RoomNetworkManager::ReqRoomInfo();
+  RoomNetworkManager::ReqRoomInfo();  // only shows the busy overlay
   RequestRoomState();
 }
 

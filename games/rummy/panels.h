@@ -27,7 +27,7 @@ class RummyIndicatorBlocker : public Component {
 
  private:
   void UpdateTableCover() { cover_->SetActive(count > 0 || isPanelShowing_); }
-  int count = 0;                 // visible busy indicators and waits of Indicator::BlockUI
+  int count = 0;                 // calls of onIndicatorShowed without a later onIndicatorHided
   bool isPanelShowing_ = false;  // a popup is open
   Ref<Object> cover_;
   FIELDS(RummyIndicatorBlocker, Component, cover_)

@@ -130,8 +130,8 @@ std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMe
   }
 }
 
-// Moves cards from `cards` into the melds that they extend, if `canJoin` allows that. Returns the moved cards. After
-// each move, the search starts again from the last card, because another card may now fit.
+// Moves each card from `cards` into a meld that it extends, if `canJoin(card, isMeldARun)` returns true. Returns the
+// moved cards. After each move, the search starts again from the last card, because another card may now fit.
 static RummyCards ExtendMeldsIf(std::vector<RummyMeld>& melds, RummyCards& cards, const auto& canJoin) {
   RummyCards added;
   size_t i = cards.size();

@@ -20,7 +20,7 @@ class RummyGame {
     RummyCards cards;  // including those of stolen melds
     std::vector<RummyMeld> stolenMelds;
     std::vector<RummyMeld> laidDown;  // include the cards that were laid off on them
-    RummyCards discardPile;           // without stolen ones; the latest is the last
+    RummyCards discardPile;           // the latest discard is the last
   };
   struct Result {  // of one player
     int seat;
@@ -30,8 +30,8 @@ class RummyGame {
 
   bool allowsLayoffs = false;  // the room's rule; Deal keeps it
   std::array<Hand, seatCount> hands;
-  RummyCards drawPile;  // the last card is drawn first
-  int turnSeat = -1, starterSeat = -1;
+  RummyCards drawPile;                  // the last card is drawn first
+  int turnSeat = -1, starterSeat = -1;  // -1 only before the first deal
   Step step = Step::Over;
   int stealableDiscardSeat = -1;  // seat of the player whose last discard can be stolen in Step::Draw, or -1
   int rummySeat = -1;             // seat that declared rummy, or -1

@@ -29,7 +29,7 @@ struct RummyGameTest : testing::Test {
     Deal("2s 4d 6c 8h 10s Qd 9c 7c 5d 5s", "5c 5h Ks Kh Kd 3d 8c Jc Ah", "As 2c 3c 4c 6d 7d 8d");
     EXPECT_TRUE(game.Discard(ReadRummyCards("5d")[0]));
   }
-  // Player 1 gets three fives. It is their turn to draw.
+  // Afterwards, it is player 1's turn to draw.
   void DealFivesToPlayer1() {
     Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 5s", "5c 5h 5d Ks Kh 3d 8c Jc Ah", "3h 9d Ad 6d 10c 2h Qs");
     EXPECT_TRUE(game.Discard(ReadRummyCards("Qd")[0]));

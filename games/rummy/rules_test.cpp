@@ -182,7 +182,7 @@ TEST(RummyRules, ACardThatFitsASetAndARunGoesToTheRun) {
 TEST(RummyRules, TheBestMeldsLeaveFewestPoints) {
   const struct {
     const char *hand, *requiredMeld = "";
-    const char* tableMeld = nullptr;  // null if the room does not allow laying off
+    const char* tableMeld = nullptr;  // null if the room does not allow laying off, "" if the table is empty
     const char *melds, *remaining;
   } cases[] = {
       {.hand = "4c 4d 4h 5h 6h 7h 9s", .melds = "4c 4d 4h | 5h 6h 7h", .remaining = "9s"},

@@ -577,8 +577,9 @@ TEST_F(RummyExitTest, APlayerWhoLeavesSeesTheResultOfTheHand) {
   std::string lobbyMessage;
   TableExit::showInLobby = [&](const std::string& text) { lobbyMessage = text; };
   EndHandThenRemovePlayer(ownSeat);
-  // WaitUntilResultIsShown has already waited for one second, so the result ends half a second after this.
-  stage.RunFor(RummyConstant::TIME_SHOW_GAME_RESULT_POPUP - 1.5s);
+  constexpr Seconds alreadyWaited = 1s;  // by WaitUntilResultIsShown
+  constexpr Seconds remaining = 0.5s;
+  stage.RunFor(RummyConstant::TIME_SHOW_GAME_RESULT_POPUP - alreadyWaited - remaining);
   EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
   EXPECT_FALSE(hasLeft) << "the player left before the end of the result";
   stage.RunFor(1s);  // meanwhile, the result ends

@@ -42,7 +42,7 @@ struct RummySceneTest : SceneTest {
     PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 1);
     OpenEmptyTable();
   }
-  void OpenEmptyTable() {  // without players; ReceiveRoomState adds them
+  void OpenEmptyTable() {  // ReceiveRoomState adds the players
     stage.LoadScene(SceneNameRummy);
     stage.RunFor(0.1s);  // also calls OnFirstFrame of the table's parts
   }

@@ -22,7 +22,7 @@ namespace {
 // Length of the two phases of a round. When the server's message has exactly this time, the phase has just begun.
 constexpr int bettingSeconds = 30, resultSeconds = 10;
 constexpr int warningSeconds = 5;  // the last seconds for bets, shown in red
-// When the steps of the result phase happen, in seconds before the next round.
+// Steps of the result phase.
 constexpr int lastBetReplyAtSecondsLeft = 7, showSumAtSecondsLeft = 5, requestHistoryAtSecondsLeft = 4,
               updateGoldAtSecondsLeft = 3;
 

@@ -101,8 +101,8 @@ class PopupTaiXiu : public PopupBase {
   int64_t gameNo_ = 0;
   int64_t gameNoOfDice_ = 0;        // number of the round that `dice_` belongs to
   int64_t lastRecordedGameNo_ = 0;  // see RecordRound
-  // True only if the popup opened, or the client reconnected, in this result phase. Then the server's list of past
-  // rounds may already have the result, so the client requests the list instead of adding the result.
+  // True only if the popup opened, or the client reconnected, in this result phase. The client then requests the list
+  // of past rounds instead of adding this round, because the server's list may already contain it.
   bool isShowingResult_ = false;
   int64_t currentBettingMoney_ = 0;  // the selected amount
   TaiXiuOwnBet myBet_;

@@ -108,7 +108,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
 
 struct TaiXiuTest : SceneTest {};
 
-constexpr Seconds untilOwnRoundIsListed = 8s;  // after the result message
+constexpr Seconds untilOwnRoundIsListed = 8s;  // from the result message
 
 // Returns the entries in the list of the local player's rounds.
 const auto& OwnRounds(const ScriptedTaiXiuServer& game) {
@@ -249,14 +249,14 @@ TEST_F(TaiXiuTest, ABetLostWithTheConnectionClearsTheSelectedAmount) {
 }
 
 void StartReconnect(ScriptedTaiXiuServer& game) {
-  // The client logs in again through a channel of the list.
+  // The login request names a channel from this list.
   QuenvarConfigData::Instance().channelList.emplace_back().channelID = "TIENLEN:FREE-1";
   ReconnectManager::Instance()->SetEnable(true);
   ReconnectManager::Instance()->StartRestoreConnect();
   game.ExpectNextMessage<Base::LoginReq>();
 }
-// Also sends the list of the local player's rounds, with one that ended in the meantime.
-void LogInAgain(ScriptedTaiXiuServer& game) {
+// Replies to the client's login and the requests that follow. Then the list of the player's rounds has one entry.
+void AcceptLogin(ScriptedTaiXiuServer& game) {
   Common::LoginResult loginResult;
   loginResult.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
   game.Reply(WithPayload<Base::LoginRes>(loginResult));
@@ -274,7 +274,7 @@ TEST_F(TaiXiuTest, AfterAReconnectAnOpenListOfOwnRoundsIsUpdated) {
   game.OpenPopup();
   game.OpenOwnRounds();
   StartReconnect(game);
-  LogInAgain(game);
+  AcceptLogin(game);
   EXPECT_EQ(OwnRounds(game).size(), 1u);
 }
 
@@ -285,7 +285,7 @@ TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
   game.TapChip(100'000);
   StartReconnect(game);
   finger.TapImmediately(game.Chip(500'000));  // has no effect without a connection
-  LogInAgain(game);
+  AcceptLogin(game);
   stage.RunFor(0.4s);
   finger.TapImmediately(*game.popup->object.FindDescendant("tai"));
   stage.RunFor(1s);

@@ -22,7 +22,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     MyInfo::Instance().SetUserInfo(TestPlayer());
     test.Show(R"(<Sprite picture="plain" size="2600 1600" colour="1a0d0b"/>)");  // background of the screenshots
   }
-  template <class M> M MakeMessage() const {  // for `version`
+  template <class M> M MakeMessage() const {  // sets only the version
     M message;
     message.set_service_id(version);
     return message;

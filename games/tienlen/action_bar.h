@@ -38,8 +38,8 @@ class TienlenUserAddUI : public UserAddUI {
 
  private:
   void RefreshTurnButtons();                      // enables or greys all buttons except reserve_
-  void SwitchToPassButton();                      // in place of the return button (reserve_)
-  void SwitchToReturnButton();                    // in place of the pass button
+  void SwitchToPassButton();                      // hides reserve_
+  void SwitchToReturnButton();                    // shows reserve_, if the table has this button
   const char* DisabledPlayReasonKey() const;      // key of the text that says why the play is impossible
   void Play(const std::vector<CardData>& cards);  // sends the play and ends the turn; passes if `cards` is empty
   void OnBtnSort();                               // switches between sorting by rank and by suit

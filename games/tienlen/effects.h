@@ -21,9 +21,8 @@ class TienlenEffectManager : public EffectManager {
   // Moves the cards from the player's seat to the table. Does nothing for a pass. `catchedCards` are the cards on the
   // table that this play beats as a bomb.
   Routine ThrowCard(Ref<TienlenPlayerUI> throwPlayer, std::vector<CardData> cards, std::vector<CardData> catchedCards);
-  // Shows one of two steps; the message says which. After a play that is a bomb, a bomb with a multiplier flies to the
-  // player whose cards were beaten (ThrowBombAnimation). If nobody beats that play, the bomb explodes (FireBomb), and
-  // the balances of both players change.
+  // For BombState::Set, a bomb with a multiplier flies to the player whose cards were beaten. For BombState::Fire, the
+  // bomb explodes, because nobody has beaten it, and the balances of both players change.
   Routine ShowBombAnimation(Tienlen::BombInfo bomb, Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to);
   // Moves the cards that win outright to the centre of the table, and shows their name there.
   Routine ShowSpecialEffect(Ref<TienlenPlayerUI> throwPlayer, Tienlen::GameResultInfo winner, TienlenJocbo jocbo);

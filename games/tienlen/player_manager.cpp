@@ -145,7 +145,7 @@ Routine TienlenPlayerManager::ResultSelectTurnCard(Tienlen::SelectTurnCardResult
 
 // ---- the deal -----------------------------------------------------------------------------------
 Routine TienlenPlayerManager::CoReceiveCard(Tienlen::StartGameToC start) {
-  ForEachPlayer([](TienlenPlayerUI& seat) {  // until the loop below finds their cards
+  ForEachPlayer([](TienlenPlayerUI& seat) {  // players who get no cards wait for the next hand
     seat.SetState(PlayerState::WAITER);
     seat.ShowWait(true);
   });

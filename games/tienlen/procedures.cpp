@@ -122,8 +122,8 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
     co_await Effects().Start(Effects().ThrowCard(seat, cards, CardData::ConvertCardList(result.add_bomb_cards())));
   }
   if (result.has_bomb_info()) {
-    TienlenPlayerUI *from = Seat(result.bomb_info().throw_seat_index()),
-                    *to = Seat(result.bomb_info().bomb_seat_index());
+    TienlenPlayerUI* from = Seat(result.bomb_info().throw_seat_index());
+    TienlenPlayerUI* to = Seat(result.bomb_info().bomb_seat_index());
     if (from && to) co_await Effects().Start(Effects().ShowBombAnimation(result.bomb_info(), from, to));
   }
   TienlenPlayerUI* completer = Seat(result.mission_completer());

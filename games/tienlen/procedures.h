@@ -8,8 +8,8 @@
 
 namespace plazio {
 
-// A procedure starts a routine of Players() with Players().Start, and one of Effects() with Effects().Start. So the
-// routine also ends when Players() or Effects() is reset or hidden.
+// A procedure starts a routine of Players() or Effects() with the Start function of that component. The routine is
+// stopped when the component is reset or hidden.
 class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager, TienlenEffectManager> {
  public:
   Ref<TienlenMissionManager> MissionManager;

@@ -5,8 +5,7 @@ namespace plazio {
 namespace {
 
 struct TienlenHandEndTest : TienlenSceneTest {
-  // Deals only the cards that the players have left at the end. Those who have none left get one card, and play it.
-  // Doesn't show the result.
+  // Deals only the cards that the players have left at the end. Players with no cards left get one card, and play it.
   void PlayUpToResult(const std::vector<SeatResult>& seatResults) {
     const char* lastCard = "Ac";
     auto deal = MakeStartGame("");

@@ -42,7 +42,7 @@ int TienlenCardTypePower(CardShape shape);
 // In Point rooms, the loser pays one stake for each point. An ace counts 14, a two 15, other cards their rank.
 int PointsOfUnplayedCards(std::span<const CardData> cards);
 
-// Whether a comes before b in ascending order: std::ranges::stable_sort(cards, SortTienlenCard).
+// Whether `a` is lower than `b`, by rank and then by suit. Can be passed to std::ranges::stable_sort.
 bool SortTienlenCard(const CardData& a, const CardData& b);
 
 // Returns the kind of set that these cards make. None and UnplayablePairs can't be played.

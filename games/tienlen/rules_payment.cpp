@@ -83,8 +83,8 @@ std::vector<Cards> FindPenaltySets(Cards hand) {
   const auto totalPenalty = [](const std::vector<Cards>& sets) {
     return std::accumulate(sets.begin(), sets.end(), 0, [](int sum, auto& set) { return sum + PenaltyInStakes(set); });
   };
-  // Four cards of a rank that also belong to a run of pairs count as whichever set costs more. Otherwise playing a card
-  // could make the rest of the hand more expensive.
+  // Four cards of a rank that also belong to a run of pairs count as whichever set costs more. Otherwise a player
+  // could owe more after playing a card.
   constexpr BombShape fourPairs{.cardsPerRank = 2, .rankCount = 4};
   constexpr BombShape fourOfAKind{.cardsPerRank = 4, .rankCount = 1};
   constexpr BombShape threePairs{.cardsPerRank = 2, .rankCount = 3};

@@ -611,10 +611,10 @@ TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
       const Vec2 before = card.object.position.Flat();
       RunUntil("the card moves", [&] { return card.object.position.Flat() != before; });
       stage.RunFor(Seconds(delay));
-      const Vec2 besideCentre = before + Vec2{20, 0};
-      finger.TapImmediately(besideCentre);
+      const Vec2 nearNextCard = before + Vec2{20, 0};  // the next card begins at 24
+      finger.TapImmediately(nearNextCard);
       stage.RunFor(0.12s);
-      finger.TapImmediately(besideCentre);
+      finger.TapImmediately(nearNextCard);
       for (auto& shown : Seat(ownSeat).CardList()) {
         EXPECT_EQ(IsSelected(*shown), shown == &card) << CardPictureName(shown->Get());
       }
@@ -629,7 +629,7 @@ TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
   }
   expectSelected("2h", [&] {  // the hand sorts itself after the deal
     Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("3s 2h 3d 9d Js Qd 10h")));
-    WaitUntilFirstCardIsOpen(/*dealtCards=*/7);
+    WaitUntilFirstCardIsOpen(/*minCardCount=*/7);
     stage.RunFor(0.3s);  // until the last card lies still, too
   });
 }
@@ -677,7 +677,7 @@ TEST_F(TienlenSceneTest, TheDealTakesNoLongerAtALowFrameRate) {
 TEST_F(TienlenSceneTest, ACardTouchedDuringTheDealStaysInPlace) {
   EnterRoom();
   Table().AddProc(Table().Proc_SetGameStart(MakeStartGame(fullHand)));
-  WaitUntilFirstCardIsOpen(/*dealtCards=*/1);
+  WaitUntilFirstCardIsOpen(/*minCardCount=*/1);
   const Ref<CardUI> first = Seat(ownSeat).CardList()[0];
   const float position = first->object.position.x;
   finger.Tap(first->object.position.Flat());

@@ -59,11 +59,11 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
         "the end of all procedures", [this] { return haveProceduresEnded_; }, /*timeout=*/30s);
     stage.RunFor(0.5s);  // cards may still move to their places
   }
-  // Waits during the deal, until the local player has at least this many cards and can touch the first one.
-  void WaitUntilFirstCardIsOpen(size_t dealtCards) {
-    RunUntil("the first card is open", [this, dealtCards] {
+  // During the deal, waits until the local player has this many cards and can touch the first one.
+  void WaitUntilFirstCardIsOpen(size_t minCardCount) {
+    RunUntil("the first card is open", [this, minCardCount] {
       const auto& cards = Seat(ownSeat).CardList();
-      return cards.size() >= dealtCards && cards[0]->CanBeTapped();
+      return cards.size() >= minCardCount && cards[0]->CanBeTapped();
     });
   }
   void WaitUntilMoneyIsShown() {  // by Proc_ShowGameResult

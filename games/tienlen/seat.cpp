@@ -17,7 +17,7 @@ void TienlenPlayerUI::Reset() {
 
 void TienlenPlayerUI::SitDown(const Data& data, bool enableShowWait) {
   PlayerUI::SitDown(data, enableShowWait);
-  // SetCard puts each card directly into its place.
+  // SetCard places the card without an animation, so the card has already arrived.
   for (const CardData& card : data.handCards) OnCardMoveComplete(SetCard(card));
   if (IsUser()) ForUserUI().ShowLevelGauge(data.level);
 }

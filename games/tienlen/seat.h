@@ -32,7 +32,7 @@ class TienlenPlayerUI : public PlayerUI {
   void ShowCardCount(bool isShow);        // at the local player's seat, only hides the number
   void RefreshCardCount(int count = -1);  // changes only the text; -1 stands for the player's number of cards
   void ShowCardSum();  // only for Point rooms: shows the points to pay instead of the number of cards
-  Vec2 CardCountPositionOnTable() const { return PositionOnTable(countBadge_->object); }
+  Vec2 CardCountPositionOnTable() const { return PositionOnTable(countBadge_->object); }  // from the table's centre
 
   // ---- cards
   // Moves the card to this seat, where it shows `data`. Other players' cards stay face-down. Returns how long the card
@@ -78,8 +78,8 @@ class TienlenPlayerUI : public PlayerUI {
   void LayOutResult();
   // Returns where a revealed card lies. Positions of cards are in design pixels from the centre of the table.
   Vec2 OpenCardPosition(size_t index) const;
-  // Turns a face-down card over. A face-up card hops instead. Then the seat's number of cards becomes `openCardCount`.
-  // -1 doesn't change the number.
+  // Turns a face-down card over. A face-up card hops instead. Then the seat shows `openCardCount` as the number of
+  // cards. -1 keeps the number that was shown.
   void OpenCard(size_t index, const CardData& data, bool isHighlighted, Seconds delay, int openCardCount);
   // Returns the card's position in the row, as if it weren't selected. During the deal, the row has space for 13 cards.
   Vec2 UnselectedPositionOf(const CardUI& card) const;

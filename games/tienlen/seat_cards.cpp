@@ -55,7 +55,7 @@ void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation) {
     card.ShowSelected(isSelected);
     if (isAnimation) {
       card.MoveAnimation(position, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
-      EnableCardInput(card);  // moving cards can be touched, too
+      EnableCardInput(card);  // MoveAnimation has disabled the input
     } else {
       card.AllAnimationCancle();
       card.object.position = position;

@@ -47,7 +47,7 @@ void XitoProcedureManager::SendReady() {
 }
 
 Routine XitoProcedureManager::RevealCards(Xito::GameResultToC result) {
-  if (result.is_give_up()) {  // all losers have folded, so no hand is revealed
+  if (result.is_give_up()) {  // all losers have folded, so no hand is revealed, and all cards are dimmed
     for (const auto& info : result.game_result_infos()) {
       XitoPlayerUI* seat = Seat(info.seat_index());
       if (!seat) continue;

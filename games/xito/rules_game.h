@@ -30,6 +30,7 @@ struct XitoGame {
   bool OpenCard(int seat, const CardData& shown, const CardData& discarded = {});
   void OpenDefaultCard(int seat);  // for a player who selected none in time
   bool HaveAllOpenedCard() const;
+  // Call this when all players have shown a card. StartNextRound updates the leader again.
   void UpdateLeader();
   void StartNextRound();                        // also deals a card to each active player
   std::optional<XitoPayment> Bet(XitoBet bet);  // for the player whose turn it is; also updates turnSeat

@@ -25,8 +25,8 @@ void PopupSelectCard::SetData(float maxTime, float flowTime, const std::vector<C
     CardUI& card = *CopyTree(*card_.prototype, *positions[i]).Get<CardUI>();
     card.SetDepth(GetDepth() + 1);
     card.Set(cardList[i]);
-    card.DisableTouch();  // also disables dragging, so a finger that moves a little still taps
-    AllowNextTap(card);
+    card.DisableTouch();  // disables dragging, so that a finger that moves a little still taps the card
+    AllowNextTap(card);   // DisableTouch has also disabled taps
     AddPointerEffects(card);
     cardList_.push_back(card);
   }

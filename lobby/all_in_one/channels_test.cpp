@@ -154,7 +154,8 @@ TEST_SCENE(ATapOpensWhatWasThereBeforeTheListMoved) {
 
 TEST_SCENE(AChannelCanBeTappedAsSoonAsItAppears) {
   CarouselLobby lobby(*this, GameType::Tienlen);
-  finger.Tap(Vec2{0, 280});  // stands for the tap with which the player chooses another game
+  // New channels can be tapped immediately only if they appear soon after a tap, such as the choice of another game.
+  finger.Tap(Vec2{0, 280});
   LobbySceneManager::Instance()->ReqEnterLobby(GameType::Xito);
   lobby.ExpectNextMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Xito);

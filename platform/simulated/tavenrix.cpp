@@ -47,7 +47,7 @@ struct SimulatedTavenrix::PendingRequest {
   ReplyCallback reply;
 };
 
-SimulatedTavenrix::SimulatedTavenrix(std::string address) : portalUrl_(std::move(address)) {
+SimulatedTavenrix::SimulatedTavenrix(std::string portalUrl) : portalUrl_(std::move(portalUrl)) {
   json::error_code error;
   const json::value saved = json::parse(engine::Secret::Load(), error);
   if (!error) {
@@ -116,8 +116,8 @@ void SimulatedTavenrix::PostLogin(const std::string& call, const json::object& r
                  .providerToken = ReadText(reply, "/provider/accessToken"),
                  .providerTokenId = ReadText(reply, "/provider/information/token_id")});
     } else if (error.code == TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED) {
-      // The login has expired. Delete its token, or a later Logout would send it, and the portal would also sign out
-      // the player's other window.
+      // The login has expired, for example because another window has replaced its token. Delete the token. Otherwise,
+      // a later Logout would send the old token, and the portal would also sign out the other window.
       SaveLogin({});
     }
     callback(token, error);

@@ -11,7 +11,7 @@ namespace plazio {
 
 class SimulatedTavenrix : public Tavenrix {
  public:
-  explicit SimulatedTavenrix(std::string address);  // the portal's URL, such as "http://127.0.0.1:8080"
+  explicit SimulatedTavenrix(std::string portalUrl);  // such as "http://127.0.0.1:8080"
   ~SimulatedTavenrix() override;
 
   // What the player enters on the sign-in page.

@@ -16,7 +16,6 @@ class TienlenVSCardEffectManager : public TienlenCardEffectManager {
   Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards) override;
   // Shows nothing if `clientIndex` is -1.
   void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) override;
-  // Sets whether ShowCardCover shows anything. Some channels have no cover.
   void SetCoversOpponentCards(bool isEnabled) { coversOpponentCards_ = isEnabled; }
   // Covers the opponent's cards, if the channel has a cover.
   void ShowCardCover() { cardCover_->SetActive(coversOpponentCards_); }

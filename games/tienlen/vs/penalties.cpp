@@ -58,9 +58,9 @@ void TienlenVSResultMultiple::EndUse() {
 }
 
 // ---- the payment --------------------------------------------------------------------------------
-void TienlenVSPenaltyManager::ShowPayment(int64_t multiple, int64_t money) {
+void TienlenVSPenaltyManager::ShowPayment(int64_t multiple, int64_t moneyChange) {
   lbMultiple_->text = std::to_string(multiple);
-  lbLoserMoney_->text = ToCommaString(money);
+  lbLoserMoney_->text = ToCommaString(moneyChange);
 }
 
 void TienlenVSPenaltyManager::ShowInit(const PlayerUI& losePlayer) {

@@ -68,8 +68,7 @@ class TienlenVSPenaltyManager : public Component {
  private:
   // Puts the stamp on this player's seat, where it stays, and waits.
   Routine StampSeatAndWait(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds wait);
-  // `money` is negative, since it is the loser's.
-  void ShowPayment(int64_t multiple, int64_t money);
+  void ShowPayment(int64_t multiple, int64_t moneyChange);
   int multiple_ = 1;  // product of the penalties that were shown
   int64_t seedMoney_ = 0;
   int64_t loserMoney_ = 0;   // the payment, negative

@@ -143,8 +143,8 @@ TEST_F(TienlenVSSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
 TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
   struct Case {
     const char* name;
-    const char* cardsLeft;                                                   // of the loser
-    std::vector<std::pair<const char*, int>> penaltyCardsAndMultiples = {};  // cards and multiplier
+    const char* cardsLeft;  // of the loser
+    std::vector<std::pair<const char*, int>> penaltyCardsAndMultiples = {};
     int stakesOwed;                        // cards left times all penalties; at most INT32_MAX
     int64_t winnerGoldBefore = INT64_MAX;  // the loser never pays more than this
   };
@@ -215,7 +215,6 @@ TEST(TienlenVSMascotTest, TheMascotsReactMoreStronglyToLargePayments) {
 }
 
 TEST_F(TienlenVSSceneTest, TheLosersCardsAreCountedAndThePaymentIsOnTheirSide) {
-  // The local player's profile and payment are on the left, the winner's mascot on the right.
   StartHand("5d 9c Qh", {.playerCount = 2});
   auto result = MakeGameResult({{.seat = opponent, .place = 1, .moneyChange = 30'000},
                                 {.seat = ownSeat, .place = 2, .moneyChange = -30'000, .cardsLeft = "5d 9c Qh"}});
@@ -226,7 +225,8 @@ TEST_F(TienlenVSSceneTest, TheLosersCardsAreCountedAndThePaymentIsOnTheirSide) {
   EXPECT_EQ(countBadge.GetInTree<Label>(/*includeInactive=*/false)->text, "3")
       << "the local player's cards are not counted";
   for (const char* part : {"moneyParent", "ownProfile"}) {
-    EXPECT_LT(stage.SceneRoot().FindDescendant(part)->WorldPosition().x, 0) << part;
+    EXPECT_LT(stage.SceneRoot().FindDescendant(part)->WorldPosition().x, 0)
+        << part << " is not on the left, the local player's side";
   }
 }
 
