@@ -25,7 +25,7 @@ void PopupLoginPage::ClearError() {
 }
 
 void PopupLoginPage::Submit(bool isSignUp) {
-  if (busy_.IsOn()) return;
+  if (busy_.IsWaiting()) return;
   const SimulatedTavenrix::LoginInput input{userName_->value, password_->value, isSignUp};
   const bool isAlphanumeric =
       std::ranges::all_of(input.userName, [](unsigned char byte) { return std::isalnum(byte); });
@@ -49,7 +49,7 @@ void PopupLoginPage::ShowFieldError(const TextInput& field, std::string_view tex
 }
 
 void PopupLoginPage::OnBtnClose() {
-  if (busy_.IsOn()) return;
+  if (busy_.IsWaiting()) return;
   auto submitCredentials = std::move(submitCredentials_);
   Hide();
   submitCredentials(/*input=*/nullptr, /*callback=*/{});  // the sign-in counts as cancelled

@@ -24,17 +24,17 @@ struct TimedAppDriver : AppDriver {
       : AppDriver({.configUrl = environment.portal.ConfigUrl(), .dataFolder = environment.dataFolder},
                   [&environment, this] {  // Runs before each frame. The portal's time is not measured.
                     environment.RunPortalForOneFrame();
-                    cpuSecondsAtFrameStart_ = ThreadSeconds();
+                    threadSecondsAtFrameStart_ = ThreadSeconds();
                   }) {}
   void RunFrame() override {
     AppDriver::RunFrame();
     GetScreen().DrawIfChanged();  // prepares the whole frame, but draws nothing, because there is no window
-    slowestFrameSeconds = std::max(slowestFrameSeconds, ThreadSeconds() - cpuSecondsAtFrameStart_);
+    slowestFrameSeconds = std::max(slowestFrameSeconds, ThreadSeconds() - threadSecondsAtFrameStart_);
   }
   double slowestFrameSeconds = 0;  // processor time
 
  private:
-  double cpuSecondsAtFrameStart_ = 0;
+  double threadSecondsAtFrameStart_ = 0;
 };
 
 // The results are the counters. The benchmark's own time also includes the start of the app and the login.

@@ -88,7 +88,7 @@ struct LibraryClient {
     while (replies == repliesBefore) connector.Update();
   }
   // Sends a "Ping" and waits until all messages of the stream are handled. They must have the type M.
-  template <class M> void ReceiveStream() {
+  template <class M> void RequestStream() {
     int missingMessages = framesPerStream;
     const engine::ScopedSubscription subscription =
         session->AddListener<M>([&missingMessages](SessionAgent&, const M& message) {
@@ -117,7 +117,7 @@ class MinimalClient {
     SendEmptyMessage("AuthenticationReq", lastRequestSeq_);
     HandleFrames(1);
   }
-  template <class M> void ReceiveStream() {
+  template <class M> void RequestStream() {
     AddHandler<M>();
     SendEmptyMessage("Ping", /*seq=*/0);
     HandleFrames(framesPerStream);
@@ -132,7 +132,7 @@ class MinimalClient {
     header.AppendToString(&frame);
     asio::write(socket_, asio::buffer(frame));
   }
-  // Adds a handler that only parses the message, like the listener in LibraryClient::ReceiveStream.
+  // Adds a handler that only parses the message, like the listener in LibraryClient::RequestStream.
   template <class M> void AddHandler() {
     handlers_[M::descriptor()->name()] = [](const char* body, int size) {
       M message;
@@ -207,7 +207,7 @@ template <class Client, auto Make> void StreamedFrames(benchmark::State& state) 
   Server server(message);
   Client client(server);
   const size_t allocationsBefore = allocations;
-  for (auto _ : state) client.template ReceiveStream<std::remove_const_t<decltype(message)>>();
+  for (auto _ : state) client.template RequestStream<std::remove_const_t<decltype(message)>>();
   const auto frames = state.iterations() * framesPerStream;
   state.SetItemsProcessed(frames);
   state.counters["allocations"] = static_cast<double>(allocations - allocationsBefore) / static_cast<double>(frames);

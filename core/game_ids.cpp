@@ -134,10 +134,10 @@ ChannelType ParseChannelType(int channelType) {
 
 RoomType ParseRoomType(int roomType, GameType game) {
   const RoomOptions& rooms = GameOf(game).roomOptions;
-  const bool usesRoomType = !rooms.kinds.empty() && rooms.kinds.front().parsedType != RoomType::NONE;
+  const bool usesRoomType = !rooms.kinds.empty() && rooms.kinds.front().typeAsEnum != RoomType::NONE;
   if (!usesRoomType) Logger::Error("GameType is invalid");
   const RoomKind* kind = rooms.FindKind(roomType);
-  return kind ? kind->parsedType : RoomType::NONE;
+  return kind ? kind->typeAsEnum : RoomType::NONE;
 }
 
 PlayerState ParsePlayerState(int state) {

@@ -18,7 +18,7 @@ int RoomOptions::RoomTypeOf(size_t kindIndex, bool hasExtraRule) const {
   return kinds[kindIndex].type + (addsTwo ? 2 : 0);
 }
 
-int RoomOptions::KindIndexOf(int roomType) const {
+int RoomOptions::KindIndexOrFirst(int roomType) const {
   const RoomKind* kind = FindKind(roomType);
   return kind ? static_cast<int>(kind - kinds.data()) : 0;
 }

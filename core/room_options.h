@@ -17,7 +17,7 @@ struct RoomKind {
   int type;  // if the game has an extra rule, the lower of this kind's two room types
   const char* nameTextKey;
   char listSymbol;                       // the letter in the list of rooms
-  RoomType parsedType = RoomType::NONE;  // the same kind as a RoomType, if the game's tables use that enum
+  RoomType typeAsEnum = RoomType::NONE;  // the same kind as a RoomType, if the game's tables use that enum
   // Lowest number of seats to choose from. If fewer are selected, choosing this kind selects the highest number.
   int minSeats = 2;
 };
@@ -43,7 +43,7 @@ struct RoomOptions {
   // Returns null for an unknown type. If the game has an extra rule, every number from 0 on has a kind.
   const RoomKind* FindKind(int roomType) const;
   int RoomTypeOf(size_t kindIndex, bool hasExtraRule) const;  // defaultRoomType if `kinds` has no such index
-  int KindIndexOf(int roomType) const;                        // index in `kinds`; 0 for an unknown type
+  int KindIndexOrFirst(int roomType) const;                   // index in `kinds`; 0 for an unknown type
   bool HasExtraRule(int roomType) const { return extraRuleTextKey && (roomType >= 2) == extraRuleAddsTwo; }
 };
 

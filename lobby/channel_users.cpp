@@ -192,7 +192,7 @@ void LobbyChannelUserListUI::RcvChannelUserList(const Common::ChannelUserListToC
   if (!hasAllUsers) {
     RefreshUserList(reply);
     // The local player asked for the list of all players while this request was running.
-    if (loadingAllUsers_.IsOn()) return ReqChannelAllUserList();
+    if (loadingAllUsers_.IsWaiting()) return ReqChannelAllUserList();
   }
   loadingAllUsers_.End();
   ScheduleUserListRequest();

@@ -93,7 +93,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   if (isLeavingChannel_) return;  // the player is already leaving the channel again
   // Keeps the busy overlay visible until this function ends. By then, onEntered() shows it again for the room.
   const BusyIndicator busy = std::move(changingChannel_);
-  if (!busy.IsOn()) return;  // the request was repeated, and this is the second reply
+  if (!busy.IsWaiting()) return;  // the request was repeated, and this is the second reply
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
     const bool isReturn = lastChannelRequest_.channelID.empty();
     HandleChannelRefusal(reply, isReturn);

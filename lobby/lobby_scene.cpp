@@ -77,7 +77,7 @@ void LobbySceneManager::OnActive() {
     ListenUntilInactive(reconnect->reconnectEnded, &LobbySceneManager::OnReconnect);
   ListenUntilInactive(ReconnectManager::lobbyEntryNeeded.Add([this] {
     // Entering the lobby would take the player out of the channel that they are entering.
-    const bool isEnteringChannel = changingChannel_.IsOn() && !isLeavingChannel_;
+    const bool isEnteringChannel = changingChannel_.IsWaiting() && !isLeavingChannel_;
     // After a cancelled wait, this scene is loaded again, and the new one enters the lobby.
     if (!isEnteringChannel && !hasCancelledWait_) RequestCurrentGameLobby();
   }));
@@ -237,7 +237,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
     return LoadGameScene();
   }
   const bool isInChannel = GetState() == eLobbyState::InChannel;
-  const bool wasWaiting = changingChannel.IsOn() || joiningRoom.IsOn();
+  const bool wasWaiting = changingChannel.IsWaiting() || joiningRoom.IsWaiting();
   if (lastChannelRequest_.onEntered && wasWaiting) {
     ReqEnterChannel(lastChannelRequest_.channelID, lastChannelRequest_.onEntered);
   } else if (isInChannel) {

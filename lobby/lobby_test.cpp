@@ -173,8 +173,8 @@ struct QuickPlayTest {
     player.mutable_currency_info()->set_game_money(6'000'000);  // so the list begins with the highest stakes
     lobby.OpenChannelList(player);
   }
-  std::string QuickPlayWithGold(int64_t gold) {  // returns the id of the requested channel
-    lobby.PushGold(gold);                        // does not sort the list again
+  std::string QuickPlayChannelFor(int64_t gold) {  // returns the id of the requested channel
+    lobby.PushGold(gold);                          // does not sort the list again
     test.finger.Tap(test.stage.Find("quickPlay"));
     return lobby.ExpectNextMessage<Common::EnterChannelToS>().channel_id();
   }
@@ -182,7 +182,7 @@ struct QuickPlayTest {
 
 TEST_SCENE(QuickPlayEntersTheFirstChannelThatThePlayersGoldAllows) {
   QuickPlayTest test(*this);
-  EXPECT_EQ(test.QuickPlayWithGold(60'000), "tuvo:AMA-1");
+  EXPECT_EQ(test.QuickPlayChannelFor(60'000), "tuvo:AMA-1");
   test.lobby.Push(MakeEnterChannelReply({}));
   EXPECT_EQ(test.lobby.ExpectRoomRequest<Base::AutoJoinRoomReq>().room_type(), int(TuvoRoomType::CardPenatly))
       << "this is not the room type for quick play";
@@ -190,7 +190,7 @@ TEST_SCENE(QuickPlayEntersTheFirstChannelThatThePlayersGoldAllows) {
 
 TEST_SCENE(QuickPlayWithTooLittleGoldSaysHowMuchIsNeeded) {
   QuickPlayTest test(*this);
-  EXPECT_EQ(test.QuickPlayWithGold(300), "tuvo:STREET-1") << "this is not the channel that needs the least gold";
+  EXPECT_EQ(test.QuickPlayChannelFor(300), "tuvo:STREET-1") << "this is not the channel that needs the least gold";
   test.lobby.RefuseChannel(Common::EnterChannelToC::RET_NO_MONEY);
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "500"));
 }

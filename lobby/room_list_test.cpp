@@ -270,7 +270,7 @@ TEST(RoomOptions, ConvertsEveryRoomTypeInBothDirections) {
     for (int kind = 0; kind < std::ssize(options.kinds); ++kind) {
       for (bool hasExtraRule : {false, true}) {
         const int type = options.RoomTypeOf(kind, hasExtraRule);
-        EXPECT_EQ(options.KindIndexOf(type), kind) << game.requestName << type;
+        EXPECT_EQ(options.KindIndexOrFirst(type), kind) << game.requestName << type;
         EXPECT_EQ(options.HasExtraRule(type), options.extraRuleTextKey && hasExtraRule) << game.requestName << type;
       }
     }

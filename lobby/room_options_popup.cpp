@@ -24,7 +24,7 @@ void RoomOptionsPopup::FillForm(int roomType, int bettingRule) {
   for (auto& kind : roomOptions_.kinds) typeTexts.push_back(Translate(kind.nameTextKey));
   roomTypeRow_->SetActive(!typeTexts.empty());
   SetChoices(*gameTypeButtons_, typeTexts, roomOptions_.extraRuleTextKey ? rowWidth - extraRuleWidth : rowWidth);
-  gameTypeButtons_->OnBtnClick(roomOptions_.KindIndexOf(roomType));
+  gameTypeButtons_->OnBtnClick(roomOptions_.KindIndexOrFirst(roomType));
   extraRuleToggle_->object.SetActive(roomOptions_.extraRuleTextKey);
   extraRuleToggle_->on = roomOptions_.HasExtraRule(roomType);
   if (roomOptions_.extraRuleTextKey) extraRuleText_->text = Translate(roomOptions_.extraRuleTextKey);

@@ -36,10 +36,10 @@ class IdentityTest : public PortalTest {
     return PostAndParse("/sdk/" + call, json::serialize(request));
   }
   // Returns the response to a login with the ticket that SignInGuest returned.
-  json::object LogInWithTicket(const json::value& ticket) {
+  json::object LogInToSdk(const json::value& ticket) {
     return CallSdk("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", ticket}}}});
   }
-  json::object LogInGuest(const std::string& serial) { return LogInWithTicket(SignInGuest(serial).at("AccessToken")); }
+  json::object LogInGuest(const std::string& serial) { return LogInToSdk(SignInGuest(serial).at("AccessToken")); }
   // Logs in again with the token of an earlier login, as the app does when it starts.
   json::object LogInWithLastToken(const json::object& lastLogin) {
     return CallSdk("login/last", {{"userId", StringAt(lastLogin, "/member/userId")},
@@ -94,12 +94,12 @@ TEST_F(IdentityTest, ALoginTokenWorksUntilTheNextOneIsUsed) {
 
 TEST_F(IdentityTest, OnlyAnUnusedTicketLogsAGuestIn) {
   const json::value ticket = SignInGuest("device-1").at("AccessToken");
-  const std::string webApiToken = StringAt(LogInWithTicket(ticket), "/provider/accessToken");
+  const std::string webApiToken = StringAt(LogInToSdk(ticket), "/provider/accessToken");
   const std::string cookie = FetchProfileCookieHeader(webApiToken).at(0).second;
   const std::string profileToken = cookie.substr(cookie.find('=') + 1);
-  EXPECT_EQ(ErrorCode(LogInWithTicket(ticket)), SdkError::LoginEnded) << "a ticket was used twice";
-  EXPECT_EQ(ErrorCode(LogInWithTicket(json::value(webApiToken))), SdkError::LoginEnded);
-  EXPECT_EQ(ErrorCode(LogInWithTicket(json::value(profileToken))), SdkError::LoginEnded);
+  EXPECT_EQ(ErrorCode(LogInToSdk(ticket)), SdkError::LoginEnded) << "a ticket was used twice";
+  EXPECT_EQ(ErrorCode(LogInToSdk(json::value(webApiToken))), SdkError::LoginEnded);
+  EXPECT_EQ(ErrorCode(LogInToSdk(json::value(profileToken))), SdkError::LoginEnded);
 }
 
 TEST_F(IdentityTest, SigningOutEndsAllTokensOfThatLogin) {

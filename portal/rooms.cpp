@@ -11,7 +11,7 @@ namespace {
 constexpr double unreadySeatTimeoutSeconds = 60;       // for players who are not ready and in no hand
 constexpr int maxHandsSatOut = 3;                      // players who always get ready too late lose their seat
 constexpr double secondsBeforeRoomNumberReuse = 3600;  // after a room was deleted; there may still be invitations to it
-constexpr double reconnectGraceSeconds = 10;           // a disconnected phone may reconnect within this time
+constexpr double expectedReturnSeconds = 10;           // a disconnected phone may reconnect within this time
 constexpr int64_t botGoldInStakes = 300;
 constexpr const char* botNames[] = {"Anh Tú",  "Hoa Sen", "Tí Quậy", "Cô Ba",   "Bảy Đờn", "Mai Ly",
                                     "Bác Năm", "Thu Hà",  "Út Hên",  "Lan Chi", "Tám Vui", "Cô Tư"};
@@ -259,7 +259,7 @@ bool Rooms::IsExpectedToReturn(const Room& room, const Seat& seat) {
   const Session* session = server.FindSession(seat.player.id);
   if (!session) return false;
   if (session->connectionId) return room.channel->game->IsOfferedByApp(session->appId);
-  return server.Now() - session->reconnectTimeoutStartedAt < reconnectGraceSeconds;
+  return server.Now() - session->reconnectTimeoutStartedAt < expectedReturnSeconds;
 }
 
 void Rooms::RemoveAllHumans(Room& room) {

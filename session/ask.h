@@ -36,22 +36,22 @@ template <class Reply> class PendingReply : public Wait {
           [shared = shared_](UserAgent& agent, const Reply& reply) { shared->HandleReply(agent, reply); }));
       shared_->AddSubscription(user->onErrorCustomCommandListeners.Add([shared = shared_](UserAgent& agent, auto&&...) {
         const bool isOwnError = agent.ClaimReply(shared->requestNumber);
-        if (isOwnError) shared->HandleLoss(/*isConnectionLost=*/false);
+        if (isOwnError) shared->HandleReplyLoss(/*isConnectionLost=*/false);
       }));
     }
     if (SessionAgent* session = BrovikCoreInspector::Instance()->connector.GetSession()) {
       shared_->AddSubscription(session->onDisconnectListeners.Add(
-          [shared = shared_](auto&&...) { shared->HandleLoss(/*isConnectionLost=*/true); }));
+          [shared = shared_](auto&&...) { shared->HandleReplyLoss(/*isConnectionLost=*/true); }));
     }
     if (auto reconnect = ReconnectManager::Instance()) {
       shared_->AddSubscription(reconnect->reconnectEnded.Add([shared = shared_](ConnectResult result) {
         // After ConnectResult::OK, the reply may still arrive.
-        if (result != ConnectResult::OK) shared->HandleLoss(/*isConnectionLost=*/false);
+        if (result != ConnectResult::OK) shared->HandleReplyLoss(/*isConnectionLost=*/false);
       }));
     }
   }
   // Also returns true after the player cancelled.
-  bool IsOver() override { return shared_->IsOutcomeFinal() || !busy_.IsOn(); }
+  bool IsOver() override { return shared_->IsOutcomeFinal() || !busy_.IsWaiting(); }
   // Call it only once. Returns nothing if the reply was lost or the player cancelled.
   std::optional<Reply> Result() { return shared_->IsOutcomeFinal() ? std::move(shared_->reply) : std::nullopt; }
 
@@ -81,7 +81,7 @@ template <class Reply> class PendingReply : public Wait {
       }
     }
     // Called when no reply can arrive any more. After a cancellation, only a lost connection still calls `onLost`.
-    void HandleLoss(bool isConnectionLost) {
+    void HandleReplyLoss(bool isConnectionLost) {
       isReplyLost = true;
       if (!hasOwnReply) {
         reply.reset();

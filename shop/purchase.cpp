@@ -23,7 +23,7 @@ using Shop = Common::ShopEnum;
 namespace {
 
 // Only for purchases in the phone's store, whose prices are in hundredths of a VND.
-double PriceInVnd(const PurchaseNetwork::PurchaseOrder& order) { return double(order.productPrice) / 100; }
+double StorePriceInVnd(const PurchaseNetwork::PurchaseOrder& order) { return double(order.productPrice) / 100; }
 
 // Shows an alert. Also reports the failed purchase to the usage statistics, unless the player has too little Zirbel.
 void HandlePurchaseError(const PurchaseNetwork::PurchaseOrder& order, int64_t item, const TavenrixError& error) {
@@ -31,7 +31,7 @@ void HandlePurchaseError(const PurchaseNetwork::PurchaseOrder& order, int64_t it
   if (error.code == TavenrixErrorCode::PURCHASE_NOT_ENOUGH_CASH) {
     return PopupUtil::ShowAlert(Translate("@PopupBuyZirbel_NotEnoughZirbel"));
   }
-  const double price = PriceInVnd(order);  // wrong for a payment with Zirbel, whose price is not in VND
+  const double price = StorePriceInVnd(order);  // wrong for a payment with Zirbel, whose price is not in VND
   // This event has the player's id as its content type and the price as its content id.
   FacebookTrackingManager::LogPurchasedCancelled(int(item), MyInfo::Instance().PlazioID(), PlainNumber(price), "VND",
                                                  price);
@@ -91,7 +91,7 @@ void PurchaseNetwork::Purchase(PurchaseOrder order) {
     if (purchases) purchases->paymentIndicator.End();
     if (!error.IsSuccess()) return HandlePurchaseError(order, item, error);
     if (order.payType == Shop::ePayType_DOLLAR_CARD) {
-      const double price = PriceInVnd(order);
+      const double price = StorePriceInVnd(order);
       FacebookTrackingManager::LogPurchasedSuccess(int(item), MyInfo::Instance().UserID(), order.productName, "VND",
                                                    price);
       FacebookTrackingManager::LogPurchased(int(item), MyInfo::Instance().PlazioID(), order.productName, "VND", price);

@@ -241,7 +241,7 @@ Routine PopupFriend_BlockListUI::Load(int page) {
 // ---- messages --------------------------------------------------------------------------------------
 // Returns whether the reply is for the gift box, which uses the same type of reply. Returns false for an empty reply,
 // which can be for either box.
-static bool IsGiftBox(const Common::MailBoxReply& box) {
+static bool HasOnlyGifts(const Common::MailBoxReply& box) {
   return !box.mail_infos().empty() && std::ranges::all_of(box.mail_infos(), BelongsInGiftBox);
 }
 
@@ -252,7 +252,7 @@ Routine PopupFriend_MessageUI::Load() {
   request.set_mail_box_type(messageBox);
   // SetInfo shows the reply, unless it is for the gift box.
   const auto box = co_await Ask<Common::MailBoxReply>(request);
-  if ((!box || IsGiftBox(*box)) && infiniteList_->dataList.empty()) ShowLoadError();
+  if ((!box || HasOnlyGifts(*box)) && infiniteList_->dataList.empty()) ShowLoadError();
 }
 
 bool PopupFriend_MessageUI::CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const {
@@ -267,7 +267,7 @@ void PopupFriend_MessageUI::OnActive() {
 }
 
 void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
-  if (IsGiftBox(box)) return;
+  if (HasOnlyGifts(box)) return;
   std::vector<MessageItemInfo> rows;
   for (const MailInfo& mail : box.mail_infos()) {
     const auto category = MailInfo::eMailCategory(mail.mail_category());

@@ -171,14 +171,14 @@ Routine ProcedureManager::RefreshLevels(std::vector<SeatResult> results) {
   if (hasLevelUp) co_await 1.5s;
 }
 
-void ProcedureManager::SendReady() { RoomNetworkManager::SendGameReady(); }
+void ProcedureManager::SendReadyForNextHand() { RoomNetworkManager::SendGameReady(); }
 
 Routine ProcedureManager::EndGame() {
   // The server deals the next hand two seconds after the ready message, so the client sends this message two seconds
   // before it stops showing the result.
   constexpr int resultSeconds = 4, readySecondsBeforeEnd = 2;
   for (int remaining = resultSeconds; remaining > 0; --remaining) {
-    if (remaining == readySecondsBeforeEnd) SendReady();
+    if (remaining == readySecondsBeforeEnd) SendReadyForNextHand();
     TableManagerInst->ShowStatus(StatusText());
     co_await 1s;
   }

@@ -102,10 +102,10 @@ class ProcedureManager : public Component, public IRoom {
   void TrackOwnMoneyChange(const std::vector<SeatResult>& results) const;
   // Updates the players' levels. If somebody reaches a new one, shows an effect and waits for it.
   Routine RefreshLevels(std::vector<SeatResult> results);
-  // Shows the result for a few more seconds and then clears the table. Meanwhile, calls SendReady.
+  // Shows the result for a few more seconds and then clears the table. Meanwhile, calls SendReadyForNextHand.
   Routine EndGame();
-  virtual void SendReady();           // the local player is ready for the next hand
-  void UpdateStartButtonAndStatus();  // also updates the text that says what the table waits for
+  virtual void SendReadyForNextHand();  // the local player is ready for the next hand
+  void UpdateStartButtonAndStatus();    // also updates the text that says what the table waits for
 
   // Returns how many seconds of a turn have passed. `elapsedSecondsWhenSent` comes from the message; this function adds
   // the time that the running procedure waited in the queue.

@@ -23,7 +23,7 @@ void BusyIndicator::End() {
   if (number && Indicator::HasInstance()) Indicator::Instance()->RemoveWait(number);
 }
 
-bool BusyIndicator::IsOn() const {
+bool BusyIndicator::IsWaiting() const {
   return number_ && Indicator::HasInstance() &&
          std::ranges::count(Indicator::Instance()->waiting_, number_, &Indicator::Waiting::number);
 }

@@ -20,8 +20,8 @@ class BusyIndicator {
   // Shows the overlay. If the player cancels the wait, it ends and `onCancelled` is called. An earlier wait of this
   // BusyIndicator ends without its callback.
   void Begin(std::function<void()> onCancelled = {});
-  void End();         // hides the overlay unless other code still waits
-  bool IsOn() const;  // false after the player cancels the wait
+  void End();              // hides the overlay unless other code still waits
+  bool IsWaiting() const;  // false after the player cancels the wait
 
  private:
   uint32_t number_ = 0;  // identifies this wait; 0 if there is none

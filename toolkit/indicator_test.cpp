@@ -55,7 +55,7 @@ TEST_F(IndicatorTest, StaysVisibleUntilTheLastWaitEnds) {
   EXPECT_TRUE(IsShown()) << "the end of one wait ended the other one";
   {
     BusyIndicator moved = std::move(photo);
-    EXPECT_FALSE(photo.IsOn());
+    EXPECT_FALSE(photo.IsWaiting());
     stage.RunFor(60s);
     EXPECT_TRUE(IsShown()) << "a wait ended by itself";
   }
@@ -77,8 +77,8 @@ TEST_F(IndicatorTest, ThePlayerCanCancelAfterTenSeconds) {
   EXPECT_TRUE(IsShown()) << "a tap counted before the player could read the new button";
   finger.Tap(cancelButton);
   EXPECT_FALSE(IsShown());
-  EXPECT_FALSE(lobby.IsOn());
-  EXPECT_FALSE(room.IsOn());
+  EXPECT_FALSE(lobby.IsWaiting());
+  EXPECT_FALSE(room.IsWaiting());
   EXPECT_EQ(overlayInCallback, "hidden ") << "the callback ran before the overlay was hidden, or not exactly once";
   lobby.Begin();
   EXPECT_FALSE(cancelButton.IsActive()) << "a new wait can be cancelled immediately";

@@ -217,7 +217,7 @@ std::string CompressWithLz4(std::span<const uint32_t> pixels) {
 // Draws a canvas and returns the compressed pixels of each of its sprites. They are compressed separately, so that the
 // app decompresses only what it shows. A sprite is compressed a few rows at a time, so that the app never has a large
 // picture twice in memory, decompressed and as a texture. A completely transparent sprite has an empty result.
-std::vector<std::string> DrawCompressedSprites(const Canvas& canvas, const fs::path& art) {
+std::vector<std::string> DrawAndCompress(const Canvas& canvas, const fs::path& art) {
   std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> surface(
       cairo_image_surface_create(CAIRO_FORMAT_ARGB32, canvas.width, canvas.height), cairo_surface_destroy);
   std::unique_ptr<cairo_t, decltype(&cairo_destroy)> paint(cairo_create(surface.get()), cairo_destroy);
@@ -281,8 +281,7 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
   std::vector<CanvasJob> jobs;
   for (auto& [package, packageSprites] : drawnSprites) {
     for (auto& canvas : ArrangeOnCanvases(packageSprites)) {
-      jobs.push_back(
-          {package, canvas, std::async(std::launch::async, DrawCompressedSprites, canvas, list.parent_path())});
+      jobs.push_back({package, canvas, std::async(std::launch::async, DrawAndCompress, canvas, list.parent_path())});
     }
   }
 

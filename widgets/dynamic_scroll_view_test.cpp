@@ -57,7 +57,7 @@ struct OfferList {  // the shop of the all-in-one app
     scene.stage.RunFor(1.5s);
     return list->uiScrollView->Position() / itemWidth;
   }
-  std::string EnabledArrows() {  // "-+": the left arrow is disabled, the right one enabled
+  std::string ArrowStates() {  // "-+": the left arrow is disabled, the right one enabled
     auto show = [](GameButton& arrow) { return arrow.GetState() == State::Disable ? "-" : "+"; };
     return show(*list->movePrevious) + std::string(show(*list->moveNext));
   }
@@ -78,13 +78,13 @@ TEST_SCENE(TheArrowsScrollByOneOffer) {
   OfferList offers(*this);
   auto& list = offers.list;
   offers.Fill(std::vector<std::string>(6, ordinary));
-  EXPECT_EQ(offers.EnabledArrows(), "-+");
+  EXPECT_EQ(offers.ArrowStates(), "-+");
   finger.TapImmediately(list->moveNext->object);
   finger.TapImmediately(list->moveNext->object);
-  EXPECT_EQ(offers.EnabledArrows(), "++");
+  EXPECT_EQ(offers.ArrowStates(), "++");
   EXPECT_EQ(offers.IndexAfterScrolling(), 2) << "two quick taps did not scroll by two items";
   finger.Tap(*list->moveNext);
-  EXPECT_EQ(offers.EnabledArrows(), "+-");
+  EXPECT_EQ(offers.ArrowStates(), "+-");
   EXPECT_EQ(offers.IndexAfterScrolling(), 3);
 }
 
@@ -100,7 +100,7 @@ TEST_SCENE(AListThatBecomesShortNoLongerScrolls) {
   offers.Fill(std::vector<std::string>(6, ordinary));
   offers.Fill({ordinary, ordinary, ordinary});
   EXPECT_EQ(offers.list->itemList.size(), 3u) << "the old offers are still there";
-  EXPECT_EQ(offers.EnabledArrows(), "--");
+  EXPECT_EQ(offers.ArrowStates(), "--");
   finger.Tap(*offers.list->moveNext);
   EXPECT_EQ(offers.IndexAfterScrolling(), 0);
 }
@@ -132,11 +132,11 @@ TEST_SCENE(OffersShareTheWidthOfTheirList) {
   OfferList offers(*this);
   offers.list->minItemWidth = 150;  // so four offers are visible
   offers.Fill(std::vector<std::string>(6, ordinary));
-  EXPECT_EQ(offers.EnabledArrows(), "-+");
+  EXPECT_EQ(offers.ArrowStates(), "-+");
   offers.list->ScrollToItem(2);
   stage.RunFor(1.5s);  // until the list stops
   EXPECT_EQ(offers.list->uiScrollView->Position(), 2 * listWidth / 4);
-  EXPECT_EQ(offers.EnabledArrows(), "+-") << "the right arrow is enabled although the last offer is visible";
+  EXPECT_EQ(offers.ArrowStates(), "+-") << "the right arrow is enabled although the last offer is visible";
   offers.Fill({ordinary, ordinary});
   const auto items = offers.list->Content().Children();
   EXPECT_EQ(items[1]->position.x - items[0]->position.x, listWidth / 2);

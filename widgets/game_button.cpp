@@ -33,7 +33,7 @@ void GameButton::OnRelease(const Finger& finger, bool isClick) {
 void CustomButton::SetState(State state) {
   StateButton::SetState(state);
   if (state == State::Disable) {
-    Deactivate();
+    DisableKeepingState();
   } else {
     OnNormal();
   }
@@ -51,7 +51,7 @@ void CustomButton::OnTouch() {
   clicked();
 }
 
-void CustomButton::Deactivate() {
+void CustomButton::DisableKeepingState() {
   enabled = false;
   ActionDisable();
 }

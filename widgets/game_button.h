@@ -36,7 +36,7 @@ class CustomButton : public StateButton {
 
   void OnPress(const Finger& finger) override;
   void OnRelease(const Finger& finger, bool isClick) override;
-  void OnInactive() override { Deactivate(); }  // other code sets the state when the button is shown again
+  void OnInactive() override { DisableKeepingState(); }  // other code sets the state when the button is shown again
 
  protected:
   virtual void ActionNormal() {}   // shows the normal look
@@ -44,7 +44,7 @@ class CustomButton : public StateButton {
   virtual void ActionDisable() {}  // shows the disabled look; also called when the object is deactivated
 
  private:
-  void Deactivate();  // disables the button without changing GetState()
+  void DisableKeepingState();  // disables the button without changing GetState()
   FIELDS(CustomButton, StateButton)
 };
 

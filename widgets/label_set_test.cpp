@@ -17,13 +17,13 @@ TEST_SCENE(AnIconStaysBesideItsLabel) {
   struct {
     float labelPivot;
     WidgetLabelSet::Direction direction;
-    float iconX;
+    float expectedIconX;
   } cases[] = {{0, Right, 114}, {0, Left, -14}, {0.5f, Right, 64}, {0.5f, Left, -64}, {1, Right, 14}, {1, Left, -114}};
   for (auto& c : cases) {
     label.pivot.x = c.labelPivot;
     set.direction = c.direction;
     stage.Step();
-    EXPECT_EQ(set.moveWidget->object.position, (Vec3{c.iconX, 7})) << c.labelPivot;
+    EXPECT_EQ(set.moveWidget->object.position, (Vec3{c.expectedIconX, 7})) << c.labelPivot;
   }
   const float lastX = set.moveWidget->object.position.x;
   set.direction = None;

@@ -11,13 +11,13 @@ struct PictureAnimationTest : SceneTest {
     <UIAnimationSprite _interval="0.33" _spriteNameList="num-a num-2 num-3"> <Sprite name="_sprite"/> </UIAnimationSprite>)")
                                   .Get<UIAnimationSprite>();
   int ended = 0;
-  void ShowMarks() {
+  void StartAnimation() {
     marks.ShowAnimation([this](UIAnimationSprite&) { ++ended; });
   }
 };
 
 TEST_F(PictureAnimationTest, ShowsItsPicturesInOrder) {
-  ShowMarks();
+  StartAnimation();
   EXPECT_EQ(marks._sprite->picture, "num-a");
   stage.RunFor(0.5s);
   EXPECT_EQ(marks._sprite->picture, "num-2");
@@ -29,7 +29,7 @@ TEST_F(PictureAnimationTest, ShowsItsPicturesInOrder) {
 }
 
 TEST_F(PictureAnimationTest, DoesNotReportItsEndIfItIsHidden) {
-  ShowMarks();
+  StartAnimation();
   marks.Hide();
   stage.RunFor(2s);
   EXPECT_EQ(ended, 0);
@@ -37,7 +37,7 @@ TEST_F(PictureAnimationTest, DoesNotReportItsEndIfItIsHidden) {
 
 TEST_F(PictureAnimationTest, DoesNotReportAnEndIfItRepeatsForever) {
   marks._bLoop = true;
-  ShowMarks();
+  StartAnimation();
   stage.RunFor(3s);
   EXPECT_EQ(ended, 0);
 }

@@ -85,16 +85,16 @@ void ActionItem::AddChild(std::shared_ptr<IActionItem> child, ActionType type) {
 }
 
 Routine ActionItem::Execute(Callback callback) {
-  // These lists have names because g++ 12 cannot compile RunInTurns({&routine_}) after co_await.
+  // These lists have names because g++ 12 cannot compile RunInterleaved({&routine_}) after co_await.
   std::vector<Routine*> ownRoutine{&routine_};
-  co_await RunInTurns(std::move(ownRoutine));
+  co_await RunInterleaved(std::move(ownRoutine));
   Routine concurrent = concurrentChildren_.Execute(), sequential = sequentialChildren_.Execute();
   std::vector<Routine*> childRoutines{&concurrent, &sequential};
-  co_await RunInTurns(std::move(childRoutines));
+  co_await RunInterleaved(std::move(childRoutines));
   Finish(std::move(callback));
 }
 
-Routine ActionItem::RunInTurns(std::vector<Routine*> routines) {
+Routine ActionItem::RunInterleaved(std::vector<Routine*> routines) {
   for (size_t turn = 0; !routines.empty();) {
     if ((*isPaused_)()) {
       co_await NextFrame();

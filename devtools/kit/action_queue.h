@@ -87,7 +87,7 @@ class ActionItem : public IActionItem, public IActionControl, public std::enable
 
  private:
   // Runs one step of each routine in turn. Waits while the actions are paused.
-  static Routine RunInTurns(std::vector<Routine*> routines);
+  static Routine RunInterleaved(std::vector<Routine*> routines);
   static inline PerRun<std::function<bool()>> isPaused_{[] { return false; }};
   Routine routine_;
   Event<> finished_;

@@ -89,9 +89,9 @@ void TapResolver::RecordLastDrawnFrame() {
   if (FramePacer::isExtraStep) return;  // nothing was drawn since the previous call
   const double shownAt = RealTime() + FramePacer::stageLagSeconds;
   lastTapEffectShownAt_ = std::min(lastTapEffectShownAt_, shownAt);
-  for (ExpectedTarget& expected : expectedTargets_) expected.shownAt = std::min(expected.shownAt, shownAt);
+  for (ExpectedNewTarget& expected : expectedTargets_) expected.shownAt = std::min(expected.shownAt, shownAt);
   // Targets that appeared longer ago are also in the snapshots, so taps find them there.
-  std::erase_if(expectedTargets_, [&](const ExpectedTarget& expected) {
+  std::erase_if(expectedTargets_, [&](const ExpectedNewTarget& expected) {
     return expected.shownAt + maxExpectedTargetAgeSeconds < lastFrameShownAt_;
   });
   ClearSnapshotBuffer();
@@ -218,7 +218,7 @@ TouchTarget TapResolver::FindIntendedTarget(Vec2 designPoint, double downAt) {
   // Near the last tap, only the target of that tap is accepted, and only after the player could see the effect.
   const bool isLastTargetAgain = !isSecondTap && lastTapped && currentTarget->HasSameObjectAndAction(*lastTapped);
   if (isNearLastTap && !isLastTargetAgain) return {};
-  const bool isExpected = std::ranges::any_of(expectedTargets_, [&](const ExpectedTarget& expected) {
+  const bool isExpected = std::ranges::any_of(expectedTargets_, [&](const ExpectedNewTarget& expected) {
     return expected.shownAt <= downAt && expected.target.HasSameObjectAndAction(*currentTarget);
   });
   return isExpected ? *currentTarget : TouchTarget{};

@@ -51,7 +51,7 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
     const TouchTarget* FindSameObjectAndAction(const TouchTarget& target) const;
     bool IsTouchableAtCentre(const TouchTarget& target) const;
   };
-  struct ExpectedTarget {  // a target that appeared because of the player's own tap or key
+  struct ExpectedNewTarget {  // a target that appeared because of the player's own tap or key
     TouchTarget target;
     double shownAt;  // real time; infinite until the target is drawn
   };
@@ -68,7 +68,7 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
   Screen& screen_;
   std::vector<TargetSnapshot> recentSnapshots_;  // cover about the last half second, the newest one last
   TargetSnapshot snapshotBuffer_, snapshotBeforeTap_;
-  std::vector<ExpectedTarget> expectedTargets_;
+  std::vector<ExpectedNewTarget> expectedTargets_;
   Vec2 lastTapPosition_;
   // Real times. -1 is before the first frame, so it means that there was no tap yet.
   double lastTapDownAt_ = -1;

@@ -224,7 +224,7 @@ void RummyCardUI::EnableDrag(bool isAllowed) {
 void RummyCardUI::SetPicked(bool isPicked) {
   Logger::Info((isPicked ? "pick this card: " : "unpick this card: ") + cardId);
   isBeingTouched_ = isPicked;
-  view_->ShowPicked(isPicked);
+  view_->ShowHighlight(isPicked);
   if (isPicked) {
     view_->DoChoosen(pickCardMoveUpDistance_, pickCardDuration);
   } else {

@@ -121,7 +121,7 @@ void RummyGameManager::RequestRummy(const RummyDeclaration& declaration) {
 }
 
 void RummyGameManager::RequestEditRummy(const RummyCards& cards) {
-  newMeldPartners_ = cards;
+  editPartners_ = cards;
   Kimbo::RummyEditMeldReq request;
   SetRepeated(*request.mutable_cards(), cards);
   BrovikNetworkSender::Send(request);
@@ -303,7 +303,7 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
 }
 
 void RummyGameManager::EditRummy(const Kimbo::RummyEditMeldRes& data) {
-  const RummyCards cards = std::exchange(newMeldPartners_, {});
+  const RummyCards cards = std::exchange(editPartners_, {});
   const bool isDone = data.result() == Kimbo::RummyEditMeldRes::SUCCESS && data.has_cardchange();
   if (isDone && !cards.empty()) AddProc(ShowEditedMeld(data.cardchange(), cards));
 }

@@ -185,7 +185,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   bool isAbleToStart_ = false;  // no hand is being played, so the starter can start the next one
   Kimbo::RummyPlayerState stateBeforeRequest_ = Kimbo::WAIT;
   RummyCards stealCards_;                       // the local player's two cards in a pending request to steal
-  RummyCards newMeldPartners_;                  // the local player's two cards in a pending request to change a meld
+  RummyCards editPartners_;                     // the local player's two cards in a pending request to change a meld
   std::vector<Routine> routinesAwaitingTable_;  // start when the table's scene is open
   RunningRoutine moveChipsRoutine_;
   FIELDS(RummyGameManager, Component)

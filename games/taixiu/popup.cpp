@@ -88,7 +88,7 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
   const bool isNewRound = info.game_no() != gameNo_;
   const bool hasFullBettingTime = info.time_count() == bettingSeconds;
   const bool isBettingOpening =
-      info.current_state() == Betting && (isNewRound || hasFullBettingTime || myBet_.IsBettingClosed());
+      info.current_state() == Betting && (isNewRound || hasFullBettingTime || myBet_.AreAllBetsIn());
   gameNo_ = info.game_no();
   lbGameNo_->text = "#" + ToCommaString(gameNo_);
   currentStateGame_ = info.current_state();
@@ -280,7 +280,7 @@ void PopupTaiXiu::SetAvailableGold(int64_t money) {
 }
 
 void PopupTaiXiu::BetSelectedAmount(TaiXiuBettingType side) {
-  if (myBet_.IsBettingClosed() || currentStateGame_ == Result) {
+  if (myBet_.AreAllBetsIn() || currentStateGame_ == Result) {
     return Logger::Info("Is Show Result. Can not Betting now");
   }
   if (!myBet_.CanBetOn(side)) return;

@@ -256,7 +256,7 @@ void StartReconnect(ScriptedTaiXiuServer& game) {
   game.ExpectNextMessage<Base::LoginReq>();
 }
 // Replies to the client's login and the requests that follow. Then the list of the player's rounds has one entry.
-void AcceptLogin(ScriptedTaiXiuServer& game) {
+void CompleteReconnect(ScriptedTaiXiuServer& game) {
   Common::LoginResult loginResult;
   loginResult.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
   game.Reply(WithPayload<Base::LoginRes>(loginResult));
@@ -274,7 +274,7 @@ TEST_F(TaiXiuTest, AfterAReconnectAnOpenListOfOwnRoundsIsUpdated) {
   game.OpenPopup();
   game.OpenOwnRounds();
   StartReconnect(game);
-  AcceptLogin(game);
+  CompleteReconnect(game);
   EXPECT_EQ(OwnRounds(game).size(), 1u);
 }
 
@@ -285,7 +285,7 @@ TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
   game.TapChip(100'000);
   StartReconnect(game);
   finger.TapImmediately(game.Chip(500'000));  // has no effect without a connection
-  AcceptLogin(game);
+  CompleteReconnect(game);
   stage.RunFor(0.4s);
   finger.TapImmediately(*game.popup->object.FindDescendant("tai"));
   stage.RunFor(1s);

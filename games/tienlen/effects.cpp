@@ -94,7 +94,7 @@ Routine TienlenEffectManager::ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<
   constexpr Vec2 besideLastCard{70, -50};
   if (multiple <= 0) co_return;
   ShowBombSenderAnimation(*from);
-  if (!Cards().IsPlayOnTable()) {  // there is no play from which the bomb could fly
+  if (!Cards().IsLastPlayVisible()) {  // there is no play from which the bomb could fly
     SetBomb(to->clientIndex, multiple);
     co_return;
   }

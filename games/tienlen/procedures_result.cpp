@@ -18,7 +18,7 @@ void TienlenProcedureManager::SetGameResultEnd() {
 }
 
 void TienlenProcedureManager::SendGameReady() {  // unused
-  SendReady();
+  SendReadyForNextHand();
   roomState_ = Tienlen::ROOM_STATE_WAITING;
   UpdateStartButtonInSingleGameApp();
 }

@@ -164,9 +164,9 @@ TEST(TienlenRules, WhatLosersPayDependsOnTheRoomType) {
   constexpr int missionMultiple = 2;
   const struct {
     TienlenRoomType room;
-    std::vector<const char*> cardsLeft;          // of each player, from the first place to the last
-    std::vector<int64_t> owed, owedWithMission;  // by the same players, in stakes
-    int outrightWinCode = 0;                     // of the winner's hand
+    std::vector<const char*> cardsLeft;                // of each player, from the first place to the last
+    std::vector<int64_t> stakesOwed, owedWithMission;  // by the same players, in stakes
+    int outrightWinCode = 0;                           // of the winner's hand
   } cases[] = {{Ranking, {"", "", "", "2c Ah"}, {0, 0, 1, 2 + penalty}, {0, 0, 1, 10}},  // the third pays the second
                {Ranking, {"", "", "5d 9c Qh"}, {0, 0, 1 + penalty}, {0, 0, 8}},
                {Winner, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 1 + penalty, 1 + penalty, 1 + penalty}, {0, 8, 8, 8}},
@@ -189,7 +189,7 @@ TEST(TienlenRules, WhatLosersPayDependsOnTheRoomType) {
       for (auto& loser : places) owed.push_back(StakesOwed(winner, loser, playerCount, each.room, missionMultiple));
       return owed;
     };
-    EXPECT_EQ(owedByAll(), each.owed);
+    EXPECT_EQ(owedByAll(), each.stakesOwed);
     winner.set_is_mission_success(true);
     EXPECT_EQ(owedByAll(), each.owedWithMission);
   }

@@ -25,8 +25,9 @@ class TienlenCardEffectManager : public Component {
   // nothing if `cards` is empty or no play is on the table.
   Routine CoShowCatchedCard(std::vector<CardData> cards);
   Vec2 GetFirstCardWorlPosition() const;  // where a play of one card lies, relative to the table's centre
-  Vec2 GetLastCardPosition() const;  // the last play's last card, relative to the table's centre; needs IsPlayOnTable
-  bool IsPlayOnTable() const { return !tableCardList_.empty(); }
+  Vec2 GetLastCardPosition()
+      const;  // the last play's last card, relative to the table's centre; needs IsLastPlayVisible
+  bool IsLastPlayVisible() const { return !tableCardList_.empty(); }
 
   int lastPlayerClientIndex = -1;  // who made the last play, maybe in an earlier hand; -1 before the first play
 

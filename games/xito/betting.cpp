@@ -140,7 +140,7 @@ void XitoBettingButtonManager::OnClickBettingButton(XitoBettingButton& bettingBt
   XitoNetworkManager::SendBetting(ParseToInt(bettingBtn.GetBettType()), /*isTimeOutDie=*/false);
 }
 
-Routine XitoBettingButtonManager::AnimateAutoBetMark() {
+Routine XitoBettingButtonManager::AnimateAutoBetDots() {
   for (int step = 0;; step = (step + 1) % 6) {  // counts from no dot to three dots, and back
     lbAutoComma_->text = std::string(static_cast<size_t>(step <= 3 ? step : 6 - step), '.');
     co_await 0.5s;

@@ -50,12 +50,12 @@ class XitoBettingButtonManager : public Component {
   void ClickBtn(BettingType btnType);  // unused by the app; like a tap, ignored if the button is hidden or disabled
   void ShowAutoMark(bool isShow) { autoMark_->SetActive(isShow); }
   void OnCreated() override { ShowAutoMark(false); }
-  void OnActive() override { Start(AnimateAutoBetMark()); }
+  void OnActive() override { Start(AnimateAutoBetDots()); }
 
  private:
   XitoBettingButton& GetButton(size_t index);  // creates the button if there are not enough yet
   void OnClickBettingButton(XitoBettingButton& bettingBtn);
-  Routine AnimateAutoBetMark();
+  Routine AnimateAutoBetDots();
 
   Vec2 buttonSpace_;                                    // distance between two columns and between two rows
   std::vector<Ref<XitoBettingButton>> bettingBtnList_;  // also hidden buttons

@@ -47,7 +47,7 @@ class XitoProcedureManager : public GameProcedureManager<XitoPlayerManager, Xito
   Routine RevealCards(Xito::GameResultToC result);
   Routine ShowWinner(Common::GameResultInfo winner, bool haveLosersFolded);
   void ShowLoser(const Common::GameResultInfo& loser, bool haveLosersFolded);
-  void SendReady() override;  // also logs an error if the result took too long
+  void SendReadyForNextHand() override;  // also logs an error if the result took too long
   FIELDS(XitoProcedureManager, GameProcedureManager)
 };
 

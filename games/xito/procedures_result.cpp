@@ -39,11 +39,11 @@ Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
   co_await EndGame();
 }
 
-void XitoProcedureManager::SendReady() {
+void XitoProcedureManager::SendReadyForNextHand() {
   const int seconds = static_cast<int>(GameTime() - resultReceiveTime);
   if (resultReceiveTime > 0 && seconds >= 8)
     Logger::Error("Time result To ready over 8sec / time : " + std::to_string(seconds));
-  GameProcedureManager::SendReady();
+  GameProcedureManager::SendReadyForNextHand();
 }
 
 Routine XitoProcedureManager::RevealCards(Xito::GameResultToC result) {

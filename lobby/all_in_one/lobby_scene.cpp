@@ -129,7 +129,7 @@ void AllInOneLobbySceneManager::FinishDownloadAsset() {
 }
 
 void AllInOneLobbySceneManager::ReqEnterLobby(GameType game) {
-  if (enteringAppOrLobby_.IsOn()) return;  // after a lost connection, several functions may request the lobby
+  if (enteringAppOrLobby_.IsWaiting()) return;  // after a lost connection, several functions may request the lobby
   BeginCancellableWait(enteringAppOrLobby_);
   requestedLobby_ = game;
   LobbySceneManager::ReqEnterLobby(game);
@@ -202,7 +202,7 @@ bool AllInOneLobbySceneManager::CancelTienlenModeChange() {
 
 void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   Logger::Info("Reconnect--AIOLobbySceneManager: " + ToString(result));
-  const bool hasLostLobbyReply = enteringAppOrLobby_.IsOn();
+  const bool hasLostLobbyReply = enteringAppOrLobby_.IsWaiting();
   channelListUI_->tapLimiter.AllowNextTap();
   // The player accepted an invitation to another game, but cancelled the wait. The server may have them in that game's
   // channel, but they return to the lobby of their previous game.
