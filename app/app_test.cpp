@@ -52,7 +52,7 @@ TEST_F(AppTest, AnIgnoredTapDoesNotBlockTheNextOne) {
   EXPECT_TRUE(TextInput::FocusedField());
 }
 
-TEST_F(AppTest, AnAccountCanBeCreatedOnThePlatformsPage) {
+TEST_F(AppTest, AnAccountCanBeCreatedOnTheSignInPage) {
   savesAllScreenshots = true;  // no demo shows this page
   RestartApp(GameType::Tienlen);
   app->RunUntil("the sign-in buttons", [&] { return app->IsShown("account"); });

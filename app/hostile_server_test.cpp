@@ -49,10 +49,10 @@ struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
   std::unique_ptr<AppDriver> app;
 };
 
-// The environment variable PLAZIO_HOSTILE sets the random seed. With it, the test sends five messages of each type, and
+// The environment variable PLAZIO_SEED sets the random seed. With it, the test sends five messages of each type, and
 // prints each name before sending the message.
 TEST_P(HostileServerTest, CannotCrashTheApp) {
-  const char* seed = std::getenv("PLAZIO_HOSTILE");
+  const char* seed = std::getenv("PLAZIO_SEED");
   RandomMessages randomMessages(seed ? unsigned(std::atoi(seed)) : 1);
   const int messagesPerType = seed ? 5 : 1;
   const auto messageTypes = TopLevelMessageTypes(

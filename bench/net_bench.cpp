@@ -60,7 +60,7 @@ class Server {
           Base::Header header;
           header.set_msg_name("AuthenticationRes");
           header.set_seq(frame.header.seq());
-          asio::write(socket, asio::buffer(EncodeFrame(header, "")), error);
+          asio::write(socket, asio::buffer(EncodeFrame(header, /*body=*/"")), error);
         }
       }
     }
@@ -104,7 +104,7 @@ struct LibraryClient {
   int replies = 0;  // to "AuthenticationReq"
 };
 
-// The same client without the library, written for this benchmark only.
+// The same client without the library.
 class MinimalClient {
  public:
   explicit MinimalClient(const Server& server) : socket_(io_) {

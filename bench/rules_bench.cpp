@@ -37,7 +37,7 @@ std::vector<CardList> RandomHands(size_t cardsPerHand) {
 
 void RummyMelds(benchmark::State& state) {
   std::vector<RummyCards> hands;
-  for (const CardList& hand : RandomHands(10)) {
+  for (const CardList& hand : RandomHands(/*cardsPerHand=*/10)) {
     RummyCards& cards = hands.emplace_back();
     for (const Card& card : hand) cards.emplace_back(card);
   }
@@ -50,7 +50,7 @@ void RummyMelds(benchmark::State& state) {
 BENCHMARK(RummyMelds);
 
 void MauBinhArrangement(benchmark::State& state) {
-  const auto hands = RandomHands(13);
+  const auto hands = RandomHands(/*cardsPerHand=*/13);
   size_t i = 0;
   for (auto _ : state) benchmark::DoNotOptimize(AuToArrangeCards(hands[i++ % hands.size()]));
 }
@@ -58,7 +58,7 @@ BENCHMARK(MauBinhArrangement);
 
 // Looks for a natural: thirteen cards that win without comparing the three rows.
 void MauBinhNatural(benchmark::State& state) {
-  const auto hands = RandomHands(13);
+  const auto hands = RandomHands(/*cardsPerHand=*/13);
   size_t i = 0;
   for (auto _ : state) {
     CardList cards = hands[i++ % hands.size()];

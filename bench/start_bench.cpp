@@ -44,7 +44,7 @@ void AppStart(benchmark::State& state) {
   }
   std::filesystem::remove_all(folder);
 }
-BENCHMARK(AppStart)->Unit(benchmark::kMillisecond)->Iterations(1);  // later starts are faster
+BENCHMARK(AppStart)->Unit(benchmark::kMillisecond)->Iterations(1);  // later starts would be faster
 
 }  // namespace
 }  // namespace plazio

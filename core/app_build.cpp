@@ -6,7 +6,7 @@
 namespace plazio {
 
 bool AppBuild::CanOpenTableScene() {
-  if (GameModeManager::GetCurrentGameMode() == GameType::AIO) return false;
+  if (GameModeManager::GetCurrentGameMode() == GameType::AIO) return false;  // no game is chosen
   return IsAllInOne() || !Packages::current->ReadIfExists("scenes/" + GameModeManager::GetGameScene() + ".xml").empty();
 }
 

@@ -19,13 +19,13 @@ COMPONENT(AllinOneAssetBundleManager)
 namespace {
 
 constexpr int assumedServerVersion = 17;           // version of every bundle until the server's versions are known
-constexpr uintmax_t targetFreeBytes = 20'000'000;  // games are deleted until a download would leave this much space
+constexpr uintmax_t targetFreeBytes = 20'000'000;  // a download deletes other games to leave this much space
 // A download is kept in memory until it is complete, so its size is limited. Real bundles are about a hundred times
 // smaller.
 constexpr uintmax_t maxBundleBytes = 256 << 20;
 constexpr Seconds versionTimeout = 10s;
 
-// The server's folder with the bundles and version.txt. The remote configuration contains its first part.
+// The server's folder with the bundles and version.txt.
 std::string BaseDownloadUrl() {
   return QuenvarConfigData::Instance().GetClientText("assetBundleURL") +
          "/webgl/All-in-one-asset-bundle/Android08102019/";
@@ -145,8 +145,8 @@ Routine AllinOneAssetBundleManager::DownloadVersions() {
   serverVersionsReceived();
 }
 
-// The file has a line "name<tab>version" for each bundle, then a line "name<tab>size<tab>SHA-256" for each. If the
-// server has a name that is unknown here, its version belongs to the bundle at the same position.
+// The file has a line "name<tab>version" for each bundle, then a line "name<tab>size<tab>SHA-256" for each. A bundle
+// whose name is missing gets the version at its position in the list, if the name there is unknown.
 void AllinOneAssetBundleManager::ApplyVersionFile(const std::string& content) {
   std::vector<std::string> lines, cells;
   std::vector<std::vector<std::string>> versionLines;
@@ -299,7 +299,7 @@ void AllinOneAssetBundleManager::Install(GameType gameType, const Bundle& bundle
   }
 }
 
-uintmax_t AllinOneAssetBundleManager::Space() {
+uintmax_t AllinOneAssetBundleManager::FreeSpace() {
   if (freeSpaceOverride) return freeSpaceOverride();
   std::error_code ignored;  // if the free space cannot be read, it counts as unlimited
   return std::filesystem::space(Storage::current->files.path, ignored).available;
@@ -307,13 +307,13 @@ uintmax_t AllinOneAssetBundleManager::Space() {
 
 bool AllinOneAssetBundleManager::FitsInFreeSpace(GameType gameType) const {
   const Bundle* bundle = FindBundle(gameType);
-  return !bundle || Space() >= bundle->size;
+  return !bundle || FreeSpace() >= bundle->size;
 }
 
 void AllinOneAssetBundleManager::DeleteGamesToFit(const Bundle& download) {
   const Bundle* current = FindBundle(GameModeManager::GetCurrentGameMode());  // the player may be at its table
   for (const std::string& package : Packages::DownloadsByLastUse()) {
-    if (Space() >= download.size + targetFreeBytes) return;
+    if (FreeSpace() >= download.size + targetFreeBytes) return;
     auto bundle = std::ranges::find(bundles_, package, &Bundle::package);
     const bool isNeeded = package == download.package || (current && package == current->package);
     if (bundle != bundles_.end() && !isNeeded) DeleteDownload(*bundle);

@@ -60,7 +60,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
 
   // Requests the server's versions. This also happens when the lobby opens and before a download.
   void GetServerAssetBundleVersion();
-  // Gives every game the version that is built into the app. It is used until the server's versions are known.
+  // Gives every game the version that is built into the app, until the server's versions are known.
   void GetAssetBundleServer_HardCode();
   Event<> serverVersionsReceived;  // not called if the request fails
   static bool IsReal();            // whether the app uses the players' servers, not those for tests
@@ -79,7 +79,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   const std::string& GetAssetBundleName() const { return currentAssetBundleName_; }
 
  private:
-  // A game's downloadable content. The two Tien len games share one.
+  // A game's downloadable content. The two Tien len games share a bundle.
   struct Bundle {
     std::string name;                    // the bundle's name on the server
     std::string package;                 // the bundle's name in the app
@@ -99,7 +99,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   // Mounts the downloaded package. Returns false if there is none or if it is damaged. Deletes a damaged package.
   bool TryMount(GameType gameType);
   void ReportProgress(GameType gameType, float fraction);
-  static uintmax_t Space();  // free bytes on the device
+  static uintmax_t FreeSpace();  // bytes
   // Deletes the games that were not played for the longest time, until there is enough space for the download. Never
   // deletes the current game.
   void DeleteGamesToFit(const Bundle& download);

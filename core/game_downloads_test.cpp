@@ -21,7 +21,7 @@ using enum GameType;
 
 constexpr int packageBytes = 300'000;
 constexpr int firstServedVersion = 17;  // the portal adds 1 whenever a package changes
-// Free bytes on the device. The app deletes games until a download would leave 20 MB free.
+// Free bytes on the device. If a download would leave less than 20 MB, the app deletes other games.
 constexpr uintmax_t enoughSpace = 100'000'000, spaceWithoutReserve = 1'000'000;
 
 struct ServedPackages {  // a folder with zip files, from which the portal serves the games' packages
@@ -94,7 +94,7 @@ class GameDownloadsTest : public SceneTest {
   // The next download stops after 40 % of the package.
   void InterruptNextDownload() {
     portal.CutNextDownloadAfter(packageBytes * 2 / 5);
-    // The client then requests the rest. It gives up after a reply without a single byte.
+    // The client then requests the rest, and gives up after a reply without a single byte.
     portal.CutNextDownloadAfter(0);
   }
   // Whether the last download began with the stored part, which is at least a third of the package. The first progress

@@ -9,7 +9,7 @@ namespace plazio {
 namespace {
 
 struct GameModeTest : SceneTest {
-  GameModeManager& CreateForBuild(GameType game) {  // as in the build for this game
+  GameModeManager& CreateForBuild(GameType game) {
     if (GameModeManager::HasInstance()) GameModeManager::Instance()->object.DestroyNow();
     AppBuild::UseAssetBundle = game == GameType::AIO;  // the result of IsAllInOne()
     return *Show("<GameModeManager currentGameType='" + ToString(game) + "'/>").Get<GameModeManager>();

@@ -39,7 +39,7 @@ std::string GetRoomText(GameType game, int roomType) {
   return Translate(rule) + " - " + name;
 }
 
-// RoomType has first Xi to's room types, and from Ranking on Tien len's, each in the order of their protocol values.
+// RoomType has Xi to's room types, followed by Tien len's. Both are in the order of their protocol values.
 std::string GetString(RoomType type) {
   if (type <= RoomType::Poker7) return GetRoomText(GameType::Xito, int(type));
   return GetRoomText(GameType::Tienlen, int(type) - int(RoomType::Ranking));

@@ -21,8 +21,8 @@ std::string GetString(RummyRoomType type);
 std::string GetString(BettingRule rule);
 std::string GetBettingSting(BettingType type);  // name of the player's action ("Sting" means string)
 
-// ---- A player's location. The server's web API sends it as two strings. The session state is one of the four below.
-// The session data is "xito:2:5:12" for room 12 in Xi to channel 5, which is of type 2.
+// ---- A player's location, which the server's web API sends as two strings. The session state is one of the four
+// below. The session data is "xito:2:5:12" for room 12 in Xi to channel 5, which is of type 2.
 inline constexpr std::string_view signedOutState = "0", inLobbyState = "1", inChannelState = "2", inRoomState = "3";
 
 // Returns "No.204" for a player in room 204. Otherwise, names only the kind of location, such as the lobby.
@@ -32,7 +32,7 @@ std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const
 // Returns {"Xi to", "amateur", "12"}, for example. The list is empty if the player is signed out or the data is
 // incomplete.
 std::vector<std::string> LocationParts(const std::string& sessionState, const std::string& sessionData);
-// For the all-in-one app. Returns "In the lobby/Xi to" for a player in a channel, and "Xi to" for one in a room.
+// For the all-in-one app. Returns "In the lobby/Xi to" for a player in a channel, and "Xi to" for a player in a room.
 std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, const std::string& channelID);
 
 // Returns "Unknown", not translated, if the data contains no game.

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-// Returns the game whose style this game uses, which can be another game. With `forced`, returns `type` itself.
+// Returns the game whose style is used if `type` has none. With `forced`, returns `type` itself.
 GameType GetGuiStyle(GameType type, bool forced = false);
 
 // For components that look different in each game. UILableStyleManager::NotifyChange calls only active components,

@@ -9,8 +9,8 @@ namespace plazio {
 // Returns an empty string if there is no such key.
 std::string Translate(std::string_view key);
 
-// For components that look different in each language, such as a picture with letters. LocalizingStringManager calls
-// them after each change of the language and in each new scene.
+// For components that look different in each language, such as a picture with letters.
+// LocalizingStringManager::Localize calls them, also in each new scene.
 class ILocalize {
  public:
   virtual void Localize() = 0;

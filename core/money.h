@@ -1,4 +1,4 @@
-// Amounts of gold as text. The formats round differently; each screen has its own.
+// Amounts of gold as text. The formats round differently.
 #pragma once
 #include <cstdint>
 #include <string>

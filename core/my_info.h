@@ -37,12 +37,12 @@ class MyInfo {
   Common::UserInfo* GetUserInfo() { return userInfo_ ? &*userInfo_ : nullptr; }
   // Identifies the player at the tables.
   std::string UserID() const { return userInfo_ ? userInfo_->user_id() : "Player"; }
-  // Id of the player's account. Friends, mail and invitations use it.
+  // The id that players see. Friends, mail and invitations use it.
   std::string PlazioID() const { return userInfo_ ? userInfo_->plazio_id() : "PlazioId"; }
   engine::PlayerText NIckname() const { return userInfo_ ? userInfo_->nickname() : "hahaha"; }
   // The text in the player's profile.
   engine::PlayerText Comment() const { return userInfo_ ? userInfo_->comment() : ""; }
-  void SetCommentLocally(const std::string& comment);  // does not send it to the server
+  void SetCommentLocally(const std::string& comment);  // sends nothing to the server
   // Whether the app must not show the premium currency.
   bool IsHideZirbel() const { return userInfo_ && userInfo_->is_hide_zirbel(); }
   int GetCurrentVIP() const { return userInfo_ ? userInfo_->curent_vip_level() : 0; }

@@ -7,7 +7,7 @@ namespace plazio {
 
 class PopupButton : public StateButton {
  public:
-  // The button's pictures while it is selected or disabled. If one is empty, the button keeps its normal picture.
+  // Pictures of the selected and the disabled button. If empty, the button keeps its normal picture.
   std::string selectPicture, disablePicture;
   // Colours of the widgets on the button while it is selected or disabled. If unset, the widgets keep their own.
   Colour selectColour = unsetColour, disableColour = unsetColour;

@@ -42,7 +42,7 @@ struct PopupUtil {
   // Shows a message with OK and Cancel.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message, Action onOK,
                                         Action onCancle);
-  // The same with other captions on the buttons. If one is empty, the button keeps its own.
+  // The same with other captions on the buttons. A button whose new caption is empty keeps its own.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message,
                                         const std::string& okBtnString, const std::string& cancleBtnString, Action onOK,
                                         Action onCancle);

@@ -5,7 +5,7 @@
 namespace plazio {
 
 const RoomKind* RoomOptions::FindKind(int roomType) const {
-  // With an extra rule, one of the two kinds has the room types 0 and 2, and the other one 1 and 3.
+  // With an extra rule, one kind has the room types 0 and 2, and the other has 1 and 3.
   const int typeOfKind = extraRuleTextKey ? roomType % 2 : roomType;
   auto found = std::ranges::find(kinds, typeOfKind, &RoomKind::type);
   return found == kinds.end() ? nullptr : &*found;

@@ -8,17 +8,18 @@
 
 namespace plazio {
 
-// In Xi to rooms, players get 5 or 7 cards. In Tien len rooms, a loser's payment depends on their place (Ranking) or
-// their unplayed cards (Point), or the winner takes all (Winner).
+// Not the protocol's `roomType`. In Xi to rooms, players get 5 or 7 cards. In Tien len rooms, a loser's payment depends
+// on their place (Ranking) or their unplayed cards (Point), or the winner takes all (Winner).
 enum class RoomType { NONE = -1, Poker5, Poker7, Ranking, Point, Winner };
 BOOST_DESCRIBE_ENUM(RoomType, NONE, Poker5, Poker7, Ranking, Point, Winner)
 
 struct RoomKind {
-  int type;  // if the game has an extra rule, the lower of this kind's two room types
+  int type;  // the room type; with an extra rule, the lower of this kind's two
   const char* nameTextKey;
   char listSymbol;                       // the letter in the list of rooms
   RoomType typeAsEnum = RoomType::NONE;  // the same kind as a RoomType, if the game's tables use that enum
-  // Lowest number of seats to choose from. If fewer are selected, choosing this kind selects the highest number.
+  // Fewest seats that the player can choose, unless allowsFewerThanMinSeats is true. If fewer are selected, choosing
+  // this kind selects the highest number.
   int minSeats = 2;
 };
 
@@ -40,7 +41,7 @@ struct RoomOptions {
   bool allowsFewerThanMinSeats = false;
   int minPlayersInFilter = 1;  // lowest number of players that the filter offers
 
-  // Returns null for an unknown type. If the game has an extra rule, every number from 0 on has a kind.
+  // Returns null for an unknown type. With an extra rule, all even types have one kind, and all odd types the other.
   const RoomKind* FindKind(int roomType) const;
   int RoomTypeOf(size_t kindIndex, bool hasExtraRule) const;  // defaultRoomType if `kinds` has no such index
   int KindIndexOrFirst(int roomType) const;                   // index in `kinds`; 0 for an unknown type

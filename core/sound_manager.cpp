@@ -92,11 +92,11 @@ void SoundManager::SetVolume(float volume, std::string_view category) {
 }
 
 void AddSoundData::SetData() {
-  static PerRun<std::set<std::string>> addedKeys;
+  static PerRun<std::set<std::string>> usedAddKeys;
   const auto sounds = SoundManager::Instance();
   if (!sounds) return;
-  const bool isFirstWithKey = addedKeys->insert(_addKey).second;
-  if (!isFirstWithKey && !_bAddEveryTime) return;
+  const bool isFirstWithAddKey = usedAddKeys->insert(_addKey).second;
+  if (!isFirstWithAddKey && !_bAddEveryTime) return;
   for (auto* list : {&_addList, &_addListAOS}) {
     for (auto& clip : *list) {
       const std::string key = SoundManager::GetFileName(clip);

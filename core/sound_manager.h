@@ -63,7 +63,7 @@ class SoundManager : public MonoSingleton<SoundManager> {
 // Replaces sounds until the app ends. With "tet/e_win" in one of the lists, the key "e_win" plays that clip.
 class AddSoundData : public Component {
  public:
-  std::string _addKey;          // if several components have the same key, only the first one adds its sounds
+  std::string _addKey;          // of several components with the same _addKey, only the first has an effect
   bool _bAddEveryTime = false;  // ignores _addKey
   std::vector<std::string> _addList, _addListAOS;  // clips that replace sounds; both lists are used
   void SetData();

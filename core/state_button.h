@@ -20,13 +20,13 @@ class StateButton : public Button {
   State GetState() const { return state_; }
 
  protected:
-  // Colours from templates never have this flag.
+  // The flag marks unset colours. Templates can't set it.
   static constexpr Colour unsetColour{.multipliesStyleColour = true};
   struct Look {
     std::string picture = {};  // the button's picture; empty for its normal one
     // Colour of the widgets on the button. If it is unset, each widget keeps its own, multiplied by colourFactor.
     Colour contentColour = unsetColour;
-    Colour colourFactor = {};  // also for the button's own picture
+    Colour colourFactor = {};  // also multiplies the colour of the button's picture
   };
   static bool IsSet(const Colour& colour) { return !colour.multipliesStyleColour; }
   void ApplyLook(const Look& look);  // changes colours only after StoreColours

@@ -21,7 +21,8 @@ std::optional<DateTime> ParseIsoDateTime(const std::string& text) {
 
 int DayOfYear(DateTime time) {
   const auto day = floor<days>(time);
-  return static_cast<int>((day - local_days(year_month_day(day).year() / January / 1)).count()) + 1;
+  const local_days newYear(year_month_day(day).year() / January / 1);
+  return static_cast<int>((day - newYear).count()) + 1;
 }
 
 std::string TwoDigits(int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); }

@@ -32,7 +32,7 @@ class CustomField : public Component {
   Ref<TextInput> inputKey, inputValue;
   bool keyEditable = false;  // true for the form; the names of settings in the list cannot be changed
   void OnActive() override;  // applies `keyEditable`
-  void OnClickRemove();      // removes this row from the list
+  void OnClickRemove();
   FIELDS(CustomField, Component, inputKey, inputValue, keyEditable, OnClickRemove)
 };
 
@@ -79,8 +79,9 @@ class ConfigApp : public Component {  // the only screen of the configuration ap
   void LoadLastestSetting();  // selects the app and environment of the last run, and loads their settings
   void Change(const char* key, std::string_view value);  // changes a setting and stores all
 
-  void ChangedAppId(int index);        // stores the current settings, then loads those of the chosen app
-  void ChangedEnvironment(int index);  // stores the current settings, then loads those of the chosen environment
+  // These two store the current settings, then load those of the chosen app and environment.
+  void ChangedAppId(int index);
+  void ChangedEnvironment(int index);
   // The following functions store the new value. The texts are stored after each typed character.
   void ChangedServerIp();
   void ChangedServerPort();

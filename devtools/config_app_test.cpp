@@ -11,10 +11,11 @@ constexpr const char* defaultSettingsPrefix =
     R"({"Environment":"dev","ServerIp":"0.0.0.0","ServerPort":"12000","UIConsoleMode":"0","DebugInfoMode":"0")";
 
 constexpr int brovikApp = 0, tienlen = 1;  // indices in the list of apps
+constexpr const char* gamePackage = "com.korvex.plazio";
 
 struct ConfigAppTest : SceneTest {
   ConfigAppTest() {
-    phone.installedPackages.insert("com.korvex.plazio");
+    phone.installedPackages.insert(gamePackage);
     stage.LoadScene("ConfigScene");
     stage.RunFor(0.1s);
   }
@@ -39,12 +40,11 @@ struct ConfigAppTest : SceneTest {
     stage.Find("popuplistApp").Get<DropDown>()->Select(index);
     stage.Step();
   }
-  void StoreSettingsOfTwoApps() {
-    Press("buttonObjDebugInfo");
+  void StoreSettingsOfTwoApps() {  // Each choice stores the settings of the previous app.
     ChooseApp(tienlen);
-    ChooseApp(brovikApp);  // also stores the settings of Tien len
+    ChooseApp(brovikApp);
   }
-  const std::string& NetworkLogLevel() { return stage.Find("buttonObjDebugInfo").GetInTree<Label>()->text; }
+  const std::string& DebugInfoLevel() { return stage.Find("buttonObjDebugInfo").GetInTree<Label>()->text; }
 
   SimulatedAndroid phone;
 };
@@ -77,14 +77,14 @@ TEST_F(ConfigAppTest, RemovedSettingsAreDeleted) {
   auto removeFirstRow = [&] { finger.Tap(rows.Children()[0]->GetInTree<Button>()->object); };
   removeFirstRow();
   removeFirstRow();
-  finger.Tap(stage.Find("launch"));  // also stores that no added setting is left
+  finger.Tap(stage.Find("launch"));  // also stores the empty list of added settings
   EXPECT_EQ(Stored("BrovikAPP_dev"), std::string(defaultSettingsPrefix) + R"(,"CustomField":[]})");
 }
 
 TEST_F(ConfigAppTest, TheLaunchButtonStoresTheSelectionAndStartsTheGame) {
   finger.Tap(stage.Find("launch"));
   EXPECT_EQ(Stored("LASTEST_SELECTED_ENV"), "dev");
-  EXPECT_EQ(phone.openedPackages, std::vector<std::string>{"com.korvex.plazio"});
+  EXPECT_EQ(phone.openedPackages, std::vector<std::string>{gamePackage});
 }
 
 TEST_F(ConfigAppTest, EachAppHasItsOwnSettings) {
@@ -101,15 +101,16 @@ TEST_F(ConfigAppTest, EachAppHasItsOwnSettings) {
   ChooseApp(brovikApp);
   EXPECT_EQ(rows.Children().size(), 1u);
   EXPECT_EQ(Stored("BrovikAPP_dev"), brovikSettings);
-  EXPECT_EQ(NetworkLogLevel(), "1");
+  EXPECT_EQ(DebugInfoLevel(), "1");
 }
 
 TEST_F(ConfigAppTest, RemoveDeletesTheSettingsOfOneApp) {
+  Press("buttonObjDebugInfo");  // from "Off" to "1"
   StoreSettingsOfTwoApps();
   stage.Find("ConfigController").Get<ConfigApp>()->Remove("BrovikAPP_dev");
   EXPECT_EQ(Stored("BrovikAPP_dev"), "none");
   EXPECT_NE(Stored("tienlen_dev"), "none");
-  EXPECT_EQ(NetworkLogLevel(), "1") << "Remove changed the screen";
+  EXPECT_EQ(DebugInfoLevel(), "1") << "Remove changed the screen";
 }
 
 TEST_F(ConfigAppTest, ClearDeletesTheSettingsOfAllApps) {

@@ -24,7 +24,7 @@ class GUILogger : public MonoSingleton<GUILogger> {  // shows the last texts pas
 
  private:
   std::vector<Ref<Label>> labels_;
-  Ref<Label> single_;  // shows the text of LogSingle
+  Ref<Label> single_;
   FIELDS(GUILogger, Component, labels_, single_)
 };
 

@@ -63,11 +63,11 @@ class DesktopPhone : public SimulatedAndroid {
   void OpenApp(const std::string& package) override {  // starts plazio with the game that was chosen last
     if (package != gamePackage) return;
     const std::string serviceName = AndroidPreference().GetString(Const::REG_LASTEST_APP);
-    const auto chosen =
-        std::ranges::find(AllGamesIncludingAio(), serviceName, [](auto& row) { return std::string(row.serviceName); });
+    const auto games = AllGamesIncludingAio();
+    const auto chosen = std::ranges::find(games, serviceName, [](auto& row) { return std::string(row.serviceName); });
+    const GameType game = chosen == games.end() ? GameType::Tienlen : BaseGameOf(chosen->type);
     std::string program = Packages::FindBundledPackagesFolder() + "/../bin/plazio";
-    std::string gameName(
-        ToString(chosen == AllGamesIncludingAio().end() ? GameType::Tienlen : BaseGameOf(chosen->type)));
+    std::string gameName(ToString(game));
     char* arguments[] = {program.data(), gameName.data(), const_cast<char*>("--folder"), dataFolder_.data(), nullptr};
     pid_t process = 0;
     const int error =

@@ -6,8 +6,8 @@ namespace plazio {
 // Tells its listeners when the device gains or loses its network. Checks once a second.
 class NetworkCheck : public MonoSingleton<NetworkCheck> {
  public:
-  // Calls OnNetworkConnect and OnNetworkDisconnect of the object's components, if they have such methods. An object
-  // that is added twice is called twice and has to be removed twice.
+  // From now on, calls OnNetworkConnect and OnNetworkDisconnect of the object's components, if they have such methods.
+  // An object that is added twice is called twice and has to be removed twice.
   void AddNetworkConnectHandler(Ref<Object> obj);
   void RemoveNetworkConnectHandler(Ref<Object> obj);
 

@@ -17,7 +17,7 @@ namespace {
 TEST_SCENE(OnlyLeavingAToolRemovesTheManagers) {
   packages.devtoolsScenes = {"MenuScene", "DiceTestScene"};
   NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
-  PopupManager::Instance();  // creates it
+  PopupManager::Instance();  // creates the manager
   stage.LoadScene("MenuScene");
   stage.RunFor(0.1s);
   gui.Tap("[1 : DiceTestScene]");

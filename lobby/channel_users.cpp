@@ -135,7 +135,8 @@ void LobbyChannelUserListUI::RemoveUser(const User& user) {
 }
 
 void LobbyChannelUserListUI::RefreshUserList(const Common::ChannelUserListToC& reply) {
-  for (const User& user : std::vector(userInfoList_)) {
+  const std::vector<User> oldUsers = userInfoList_;
+  for (const User& user : oldUsers) {
     if (!std::ranges::count(reply.user_infos(), user.plazio_id(), &User::plazio_id)) RemoveUser(user);
   }
   for (const User& user : reply.user_infos()) AddUser(user);

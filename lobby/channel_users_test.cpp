@@ -41,10 +41,10 @@ int CountBubbles() {
 
 TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   UserPanel().OnBtnOpen();
   const auto bubblesWithUsers = [&](int userCount) {  // the first user is the local player
-    Common::EnterChannelToC channel = MakeEnterChannelReply({});
+    Common::EnterChannelToC channel = MakeEnterChannelReply();
     *channel.mutable_user_infos() = MakeUserList(0, userCount).user_infos();
     UserPanel().SetInfo(channel);
     stage.RunFor(bubbleAnimationTime);
@@ -57,7 +57,7 @@ TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
 
 TEST_SCENE(UsersWhoLeaveWhileThePanelIsClosedLoseTheirBubbles) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   UserPanel().OnBtnOpen();
   lobby.Push(MakeUserList(1, 4));
   stage.RunFor(bubbleAnimationTime);
@@ -70,9 +70,9 @@ TEST_SCENE(UsersWhoLeaveWhileThePanelIsClosedLoseTheirBubbles) {
   EXPECT_EQ(CountBubbles(), 5) << "not exactly the five new users have bubbles";
 }
 
-TEST_SCENE(ATapBesideTheBubblesStaysInThePanel) {
+TEST_SCENE(ATapBesideTheBubblesHitsNothingBehindThePanel) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   UserPanel().OnBtnOpen();
   lobby.Push(MakeUserList(1, 7));
   stage.RunFor(1.5s);  // all bubbles are visible, and none has floated down to the point below them yet
@@ -83,8 +83,8 @@ TEST_SCENE(ATapBesideTheBubblesStaysInThePanel) {
 
 TEST_SCENE(TheChatIsClearedInAnotherChannel) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
-  Common::EnterChannelToC channel = MakeEnterChannelReply({});
+  lobby.OpenChannel();
+  Common::EnterChannelToC channel = MakeEnterChannelReply();
   Common::ChannelChatMessageToC chat;
   chat.set_nickname("Lan");
   chat.set_message("Có ai vào phòng 10,000 không?");
@@ -99,7 +99,7 @@ TEST_SCENE(TheChatIsClearedInAnotherChannel) {
 
 TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   UserPanel().OnBtnOpen();
   auto bubblesAfterList = [&](int begin, int end) {
     lobby.Push(MakeUserList(begin, end));
@@ -113,7 +113,7 @@ TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
 
 TEST_SCENE(AUserWhoReturnsForAMomentKeepsNoBubble) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   UserPanel().OnBtnOpen();
   const Common::ChannelUserListToC oneUser = MakeUserList(1, 2), nobody;
   for (int attempt = 0; attempt < 5; ++attempt) {    // bubbles are chosen at random
@@ -131,7 +131,7 @@ constexpr auto timeUntilListRequest = 2.2s;  // the client requests the users fo
 
 TEST_SCENE(TheListOfAllUsersIsRequestedAfterARunningRequest) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   stage.RunFor(timeUntilListRequest);
   lobby.ExpectNextMessage<Common::ChannelUserListToS>();
   UserPanel().OnBtnAllUsers();
@@ -145,17 +145,17 @@ TEST_SCENE(TheListOfAllUsersIsRequestedAfterARunningRequest) {
 
 TEST_SCENE(AReconnectEndsTheWaitForTheListOfAllUsers) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   UserPanel().OnBtnAllUsers();
   lobby.ExpectNextMessage<Common::ChannelAllUserListToS>();
   EXPECT_TRUE(IsBusy());
-  UserPanel().SetInfo(MakeEnterChannelReply({}));  // the reply was lost, and the player is back in the channel
+  UserPanel().SetInfo(MakeEnterChannelReply());  // the reply was lost, and the player is back in the channel
   EXPECT_FALSE(IsBusy());
 }
 
 TEST_SCENE(TheListOfAllUsersStaysClosedAfterACancelledWait) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   UserPanel().OnBtnAllUsers();
   lobby.ExpectNextMessage<Common::ChannelAllUserListToS>();
   CancelBusyOverlay(*this);
@@ -167,7 +167,7 @@ TEST_SCENE(TheListOfAllUsersStaysClosedAfterACancelledWait) {
 
 TEST_SCENE(TheListOfAllUsersShowsTheirLocations) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   PopupUtil::ShowPopup<PopupUserList>()->SetPopupInfo(MakeUserList(0, 12));
   stage.RunFor(popupTime);
   EXPECT_NE(stage.Find("locationText").Get<Label>()->text, "");
@@ -175,7 +175,7 @@ TEST_SCENE(TheListOfAllUsersShowsTheirLocations) {
 
 TEST_SCENE(ANewInvitationReplacesThePreviousOne) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   Common::PlayerInviteToC invitation;
   invitation.set_reqeust_nickname("Nguyễn Phượng");
   invitation.set_room_id("TIENLEN:FREE-1#128");

@@ -1,4 +1,4 @@
-// Shows how often the player can still claim free gold today, and when. Has a button for claiming it.
+// Shows how often the player can still claim free gold today, and when. A button claims the gold.
 #pragma once
 #include "core/localizing.h"
 #include "lobby/lobby_scene.h"

@@ -18,7 +18,8 @@ void GameLobbySceneManager::OnActive() {
 
 void GameLobbySceneManager::OnFirstFrame() {
   LobbySceneManager::OnFirstFrame();
-  if (GetState() == eLobbyState::InLobby) GetTopPopup();  // also called after entering the app or a channel
+  // In other states, entering the app or a channel requests the popups.
+  if (GetState() == eLobbyState::InLobby) GetTopPopup();
 }
 
 // ---- display ---------------------------------------------------------------------------------------
@@ -90,7 +91,7 @@ void GameLobbySceneManager::OnChannelEntered(const Common::EnterChannelToC& repl
 }
 
 void GameLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& channel) {
-  constexpr int roomType = 3, bettingRule = 1;  // the same for every game, although each gives them another meaning
+  constexpr int roomType = 3, bettingRule = 1;  // the same for every game, although their meaning differs
   if (channel.seed_money_list().empty()) return;
   const int64_t lowestStake = channel.seed_money_list(0);
   ReqAutoJoinRoom(lowestStake, roomType, bettingRule);

@@ -26,7 +26,7 @@ class GameLobbySceneManager : public LobbySceneManager {
   void OnReturnedFromTable() override;
   void OnReconnectedInChannel() override { ReqEnterChannel(""); }  // returns to the same channel
   void OnChannelEntered(const Common::EnterChannelToC& reply) override;
-  void JoinAnyRoom(const Common::EnterChannelToC& channel) override;  // joins one with the channel's lowest stake
+  void JoinAnyRoom(const Common::EnterChannelToC& channel) override;  // joins a room with the channel's lowest stake
   // Only joins the room, because invitations come from the player's own channel.
   void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;
   // If no room fits, opens the popup for a new room.

@@ -112,7 +112,7 @@ struct PromotionTest {
 
 constexpr int always = 0, oncePerDay = 1;  // values of ToppopupItemData::displayCondition
 
-ToppopupItemData MakePromotion(int id, int priority, const char* game = "ALL",
+ToppopupItemData MakePromotion(int id, int priority = 1, const char* game = "ALL",
                                EWindowTarget window = EWindowTarget::Home) {
   ToppopupItemData item;
   item.id = id;
@@ -135,16 +135,17 @@ TopPopupData MakePromotionList(std::vector<ToppopupItemData> items) {
 
 TEST_SCENE(PromotionsForThisGameAndWindowAppearByPriority) {
   PromotionTest promotions(*this);
-  const ToppopupItemData first = MakePromotion(/*id=*/2, /*priority=*/9), second = MakePromotion(1, 5);
-  const ToppopupItemData itemForOtherGame = MakePromotion(3, 7, "tuvo");
-  const ToppopupItemData itemForOtherWindow = MakePromotion(4, 8, "xito", EWindowTarget::Channel);
+  const ToppopupItemData first = MakePromotion(/*id=*/2, /*priority=*/9);
+  const ToppopupItemData second = MakePromotion(/*id=*/1, /*priority=*/5);
+  const ToppopupItemData itemForOtherGame = MakePromotion(/*id=*/3, /*priority=*/7, "tuvo");
+  const ToppopupItemData itemForOtherWindow = MakePromotion(/*id=*/4, /*priority=*/8, "xito", EWindowTarget::Channel);
   const TopPopupData all = MakePromotionList({second, first, itemForOtherGame, itemForOtherWindow});
   EXPECT_EQ(promotions.Receive(all), "21") << "this is not the order of the priorities, or too many appeared";
 }
 
 TEST_SCENE(APromotionAppearsOnceADay) {
   PromotionTest promotions(*this);
-  const TopPopupData promotion = MakePromotionList({MakePromotion(1, 5)});
+  const TopPopupData promotion = MakePromotionList({MakePromotion(/*id=*/1)});
   EXPECT_EQ(promotions.Receive(promotion), "1");
   EXPECT_EQ(promotions.Receive(promotion), "");
 }
@@ -155,12 +156,12 @@ TopPopupData MakeQueue(const char* resetTime) {
   return {.resetTime = resetTime,
           .restTime = pauseMinutes,
           .conditionType = oneAtATime,
-          .data = {MakePromotion(5, 1), MakePromotion(6, 2)}};
+          .data = {MakePromotion(/*id=*/5, /*priority=*/1), MakePromotion(/*id=*/6, /*priority=*/2)}};
 }
 
 TEST_SCENE(QueuedPromotionsPauseAfterTheLastOne) {
   PromotionTest promotions(*this);
-  TopPopupData queue = MakeQueue("2020-01-01 00:00:00");
+  TopPopupData queue = MakeQueue(/*resetTime=*/"2020-01-01 00:00:00");
   for (auto& item : queue.data) item.displayCondition = always;  // so that only the pause hides them
   EXPECT_EQ(promotions.Receive(queue), "6");
   EXPECT_EQ(promotions.Receive(queue), "5");
@@ -171,15 +172,15 @@ TEST_SCENE(QueuedPromotionsPauseAfterTheLastOne) {
 
 TEST_SCENE(AfterAResetAllQueuedPromotionsAppear) {
   PromotionTest promotions(*this);
-  PlayerPrefs::Set("P_S_LastRestTimeHome", "2020-01-01 00:00:00");  // when the last pause began
-  const TopPopupData queue = MakeQueue("2020-01-02 00:00:00");
+  PlayerPrefs::Set("P_S_LastRestTimeHome", "2020-01-01 00:00:00");  // the last reset
+  const TopPopupData queue = MakeQueue(/*resetTime=*/"2020-01-02 00:00:00");
   EXPECT_EQ(promotions.Receive(queue), "6");
   EXPECT_EQ(promotions.Receive(queue), "5") << "the pause began before all promotions had appeared";
 }
 
 TEST_SCENE(APromotionForTwoGamesAppearsOnceADayInEach) {
   PromotionTest promotions(*this);
-  ToppopupItemData item = MakePromotion(8, 1, "xito");
+  ToppopupItemData item = MakePromotion(/*id=*/8, /*priority=*/1, "xito");
   item.gameTarget.push_back("tuvo");
   for (int day : {1, 2}) {
     for (GameType game : {GameType::Xito, GameType::Tuvo}) {
@@ -195,7 +196,7 @@ struct WaitingPromotionTest : PromotionTest {  // a promotion with a picture is 
   explicit WaitingPromotionTest(SceneTest& test) : PromotionTest(test) {
     test.ExpectError("LoadImage fail URL");  // there is no such picture
     test.ExpectError("Top popup Image Download fail");
-    ToppopupItemData item = MakePromotion(7, 1);
+    ToppopupItemData item = MakePromotion(/*id=*/7);
     item.imageURL = std::string(urlWithoutServer) + "/7";
     item.showAgain = 1;  // adds the checkbox that hides the promotion until tomorrow
     Receive(MakePromotionList({item}));
@@ -356,7 +357,7 @@ GameFriendInfo MakeFriend(const char* plazioId, const char* name) {
   return info;
 }
 
-TEST_SCENE(ARankingLoadedWhileHiddenShowsLater) {
+TEST_SCENE(ARankingLoadedWhileHiddenAppearsLater) {
   LobbyHomeTest home(*this);
   Object& panels = stage.Find("lobbyRoot");
   panels.SetActive(false);
@@ -417,7 +418,7 @@ TEST_SCENE(ThePlayerIsToldWhyAGiftWasRefused) {
   using Reply = Common::SendGoldGiftReply;
   LobbyHomeTest home(*this);
   auto errorFor = [&](Reply::eRetCode code) {  // returns the message that the player sees
-    LobbyGoldRankingUI::Instance()->ReqSendGoldGift({});
+    LobbyGoldRankingUI::Instance()->ReqSendGoldGift(/*receiver=*/{});
     home.lobby.ExpectNextMessage<Common::SendGoldGiftRequest>();
     Reply refusal;
     refusal.set_gift_type(1);  // the daily gift

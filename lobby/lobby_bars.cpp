@@ -146,8 +146,9 @@ void LobbyTopBottomUI::UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool
   Logger::Info("Advertisement ShowAdvertisementButton isShow " + std::to_string(waitTime));
   if (adsButton_) adsButton_->SetActive(true);
   StopVideoCountdown();
+  const bool isAllowedNow = waitTime <= 0 && canViewVideo;
   const bool mustWait = waitTime > 0 && canViewVideo && !maxView;
-  ShowAdvertisementNotify(waitTime <= 0 && canViewVideo, mustWait);
+  ShowAdvertisementNotify(isAllowedNow, /*showsCountdownUntilLoaded=*/mustWait);
   if (!mustWait || !adsRemainTime_) return;
   countdownId_ = CountdownTimer::Instance()->AddCountdown(
       {.remainTime = static_cast<float>(waitTime),

@@ -64,7 +64,7 @@ class LobbyTopBottomUI : public Component {
   void OnBtnAdvertisement();  // requests the popup with the videos that earn gold
 
   // ---- popups about the player's VIP level. `gold` is the reward.
-  static void ShowPopupVipLevelUp(int level, int64_t gold);  // the reward has a second popup
+  static void ShowPopupVipLevelUp(int level, int64_t gold);  // a second popup shows the reward
   static void ShowPopupVipReward(int level, int64_t gold);   // without gold, says that the level fell
   static void ShowVipDailyReward(int64_t gold, int level);   // here, `gold` comes first
 

@@ -18,7 +18,7 @@
 namespace plazio {
 
 enum class eLobbyState {
-  Space,  // before the player enters a lobby; in Tien len, while they choose its mode
+  Space,  // before the player enters a lobby or, in Tien len, chooses a mode
   InLobby,
   InChannel,  // also while the player is at a table
   InGame      // never set
@@ -97,7 +97,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 
  protected:
   // ---- display
-  virtual void ShowGameModeUI() = 0;          // the screen on which the player chooses a game
+  virtual void ShowGameModeUI() = 0;          // the choice of a game, or of a mode of Tien len
   virtual void ShowInLobbyUI() = 0;           // the channels of the current game
   virtual void OnReturnedFromTable() = 0;     // called when this scene opens after a table
   virtual void OnReconnectedInChannel() = 0;  // not called if the player was waiting for a seat

@@ -20,7 +20,7 @@ const std::vector<TestRoom> someRooms{
 };
 
 // ---- channels --------------------------------------------------------------------------------------
-struct TienlenLobby : ScriptedLobbyServer {  // the player has chosen Tien len for four and sees its channels
+struct TienlenLobby : ScriptedLobbyServer {  // the player has chosen four-player Tien len and sees its channels
   explicit TienlenLobby(SceneTest& test) : ScriptedLobbyServer(test) {
     OpenModeSelection();
     RunUntil([] { return !IsBusy(); });
@@ -101,7 +101,7 @@ TEST_SCENE(EachModeOfTienLenShowsItsNumberOfPlayers) {
   };
   const auto countText = [](int playerCount) { return Format(Translate("@Ui_PlayerCount"), playerCount); };
   lobby.RunUntil([&] { return playersIn("tienlen") != countText(0); });
-  int playerCount = 0;  // all channels in the configuration belong to the mode for four
+  int playerCount = 0;  // all channels in the configuration belong to the four-player mode
   for (auto& channel : lobby.testChannels) playerCount += channel.userCount;
   EXPECT_EQ(playersIn("tienlen"), countText(playerCount));
   EXPECT_EQ(playersIn("tienlen1vs1"), countText(0));
@@ -183,7 +183,7 @@ struct QuickPlayTest {
 TEST_SCENE(QuickPlayEntersTheFirstChannelThatThePlayersGoldAllows) {
   QuickPlayTest test(*this);
   EXPECT_EQ(test.QuickPlayChannelFor(60'000), "tuvo:AMA-1");
-  test.lobby.Push(MakeEnterChannelReply({}));
+  test.lobby.Push(MakeEnterChannelReply());
   EXPECT_EQ(test.lobby.ExpectRoomRequest<Base::AutoJoinRoomReq>().room_type(), int(TuvoRoomType::CardPenatly))
       << "this is not the room type for quick play";
 }
@@ -228,7 +228,7 @@ TEST_SCENE(TheFormForANewRoomOpensWithOneTap) {
 
 TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
   ScriptedLobbyServer lobby(*this, GameType::Xito);
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   // Opens the list of the possible numbers of seats and chooses this row. Returns how many rows there are.
   auto chooseSeats = [&](size_t row) {
     finger.Tap(stage.Find("maxUser"));
@@ -534,7 +534,7 @@ TEST_SCENE(AChannelReplyDuringTheLoginIsIgnored) {
 TEST_SCENE(ALostPlayerRecordIsRequestedAgain) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  MyInfo::Instance().SetUserInfo(lobby.TestPlayer());  // the record from before the table
+  MyInfo::Instance().SetUserInfo(lobby.TestPlayer());  // the client still has an old record
   LobbySceneManager::SetState(eLobbyState::InChannel, /*whereCall=*/"test");
   stage.LoadScene(SceneNameLobby);
   stage.Step();

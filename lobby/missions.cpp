@@ -62,11 +62,11 @@ const MissionLook& LookOf(const PlazioMissionInfo& mission) {
   return missionLooks[type < std::size(missionLooks) ? type : 0];
 }
 
-bool IsFullyClaimed(const PlazioMissionInfo& mission) {
+bool IsShownAsFinished(const PlazioMissionInfo& mission) {
   return mission.is_max_level() || mission.status() == MISSION_STATUS_BONUS_CLAIMED;
 }
 bool IsClaimable(const PlazioMissionInfo& mission) {
-  return !IsFullyClaimed(mission) && mission.status() == MISSION_STATUS_COMPLETED;
+  return !IsShownAsFinished(mission) && mission.status() == MISSION_STATUS_COMPLETED;
 }
 
 std::string TextOf(const PlazioMissionInfo& mission) {
@@ -97,11 +97,11 @@ void MissonDailyItem::Set(const PlazioMissionInfo& info) {
   const int64_t progress = info.is_max_level() ? target : info.progress();
   TxtProgressMission_->text = MoneyString2(progress) + "/" + MoneyString2(target);
   ProgressMission_->value = target > 0 ? float(progress) / float(target) : 0;
-  const bool isFullyClaimed = IsFullyClaimed(info);
+  const bool isFinished = IsShownAsFinished(info);
   const bool isClaimable = IsClaimable(info);
   ProgressMission_->object.FindDescendant("fill")->Get<Sprite>()->picture = isClaimable ? "bar-green" : "bar-gold";
-  complete_->SetActive(isFullyClaimed);
-  BtnClaim_->object.SetActive(!isFullyClaimed);
+  complete_->SetActive(isFinished);
+  BtnClaim_->object.SetActive(!isFinished);
   BtnClaim_->Enable(isClaimable);
   BtnClaim_->ChangeButtonText(Translate(isClaimable ? "@Ui_Collect" : "@Ui_InProgress"));
 }
@@ -186,7 +186,7 @@ std::vector<PlazioMissionInfo> LobbyMission::MissionsToShow(int tab) const {
     return !mission.is_max_level() && !isActive;
   });
   auto sortKey = [](const PlazioMissionInfo& mission) {  // false comes before true
-    return std::tuple(IsFullyClaimed(mission), !IsClaimable(mission), mission.order());
+    return std::tuple(IsShownAsFinished(mission), !IsClaimable(mission), mission.order());
   };
   std::ranges::stable_sort(list, {}, sortKey);
   return list;

@@ -22,7 +22,7 @@ class MissonDailyItem : public InfiniteItem<Common::PlazioMissionInfo> {
   Ref<Label> ContentMisstion_, RewardMisson_, TxtProgressMission_;
   Ref<Gauge> ProgressMission_;
   Ref<PopupButton> BtnClaim_;
-  Ref<Object> complete_;  // visible when all gold of the mission is claimed
+  Ref<Object> complete_;  // visible if the mission is finished
   FIELDS(MissonDailyItem, InfiniteItemBehavior, icon_, ContentMisstion_, RewardMisson_, TxtProgressMission_,
          ProgressMission_, BtnClaim_, complete_, BtnClaim)
 };

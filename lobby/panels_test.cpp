@@ -237,7 +237,7 @@ struct PageTest {
   std::string openedUrl;
   explicit PageTest(SceneTest& test) : lobby(test), test(test) {
     Device::openUrlOverride = [this](const std::string& address) { openedUrl = address; };
-    lobby.OpenChannel({});
+    lobby.OpenChannel();
   }
   std::string Open(const char* button) {
     openedUrl = "";
@@ -295,10 +295,10 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
   });
   ScriptedLobbyServer lobby(*this);
   // Returns to a channel. The change is also announced there, although the ranking is hidden.
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   Configure(*this, R"({"wepApiURL":")" + web.url + R"("})");
   SignedInTavenrix sdk("token");
-  const char* rankKey = "GlodRank_a&b";  // the player's rank among the friends when it was last loaded
+  const char* rankKey = "GlodRank_a&b";  // the player's rank when the ranking was last loaded
   PlayerPrefs::Set(rankKey, 3);          // now the player has more gold than Thu, and less than Lan
   PopupUtil::ShowAlert("another popup");
   LobbySceneManager::friendRankingReloadRequested();
@@ -354,7 +354,7 @@ void SetZirbel(SceneTest& test, int64_t zirbel, bool isHidden) {
 
 TEST_SCENE(ThePremiumCurrencyAppearsOnlyWhenEnabled) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   Configure(*this, R"({"eventEnable1":false})");
   SetZirbel(*this, 1'500'000, /*isHidden=*/false);
   EXPECT_FALSE(IsShown("buyZirbelButton"));
@@ -370,7 +370,7 @@ TEST_SCENE(ThePremiumCurrencyAppearsOnlyWhenEnabled) {
 
 TEST_SCENE(TheClockLeavesSpaceForThePremiumCurrency) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   Configure(*this, R"({"eventEnable1":true})");
   SetZirbel(*this, 1'500'000, /*isHidden=*/true);
   const float clockX = stage.Find("playTimeButton").Parent()->position.x;
@@ -381,7 +381,7 @@ TEST_SCENE(TheClockLeavesSpaceForThePremiumCurrency) {
 
 TEST_SCENE(TheClockOpensAndClosesTheBubbleWithThePlayTime) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   Configure(*this, R"({"eventEnable1":true})");
   MyInfo::Instance().SetUserInfo(ScriptedLobbyServer::TestPlayer());  // shows the premium currency, moving the clock
   stage.Step();

@@ -61,7 +61,7 @@ void PopupCreateRoom::UpdateHint() {
   if (game == GameType::Xito) {
     const bool isForBeginners = channel_.channelType == int(ChannelType::Street);
     const std::string channelPart = isForBeginners ? "1_" : "2_";
-    // A discard changes the selected room type, but not its kind.
+    // The discard rule changes the room type, but not its kind.
     const bool hasSevenCards = roomOptions_.FindKind(SelectedRoomType())->type == sevenCardRoom;
     const std::string cardsPart = hasSevenCards ? "2" : "1";
     tipText_->text = Translate("@PopupQuickPlaySetting_Tip_" + channelPart + cardsPart);

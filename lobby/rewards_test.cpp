@@ -76,7 +76,7 @@ Common::LoadPlazioMissionResponse MakeMissions() {
 struct MissionsPopupTest {  // the constructor opens the popup
   ScriptedLobbyServer lobby;
   explicit MissionsPopupTest(SceneTest& test) : lobby(test) {
-    lobby.OpenChannel({});
+    lobby.OpenChannel();
     test.Show("<ReconnectManager/>");  // used by WaitUntilReconnected() after a claim
     LobbyMission::Instance()->LoadMissionRequest();
     lobby.ExpectNextMessage<Common::LoadPlazioMissionRequest>();
@@ -179,7 +179,7 @@ Common::EventLoginBonusNoti MakeLoginBonus() {
 
 struct LoginBonusTest {
   ScriptedLobbyServer lobby;
-  explicit LoginBonusTest(SceneTest& test) : lobby(test) { lobby.OpenChannel({}); }
+  explicit LoginBonusTest(SceneTest& test) : lobby(test) { lobby.OpenChannel(); }
   void SendBonus() {
     Common::EventLoginBonusNoti bonus = MakeLoginBonus();
     bonus.set_show_popup(true);
@@ -219,7 +219,7 @@ TEST_SCENE(TheLoginBonusWaitsForTheLobby) {
   test.SendBonus();
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>());
   stage.buildScene = buildScene;
-  test.lobby.OpenChannel({});
+  test.lobby.OpenChannel();
   EXPECT_TRUE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the popup did not open back in the lobby";
   PressBackKey(*this);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the lobby received the back key before the popup";
@@ -227,7 +227,7 @@ TEST_SCENE(TheLoginBonusWaitsForTheLobby) {
 
 TEST_SCENE(TheVipPanelOpensOnceForTwoReplies) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   for (int i = 0; i < 2; ++i) lobby.Push(Common::UserVipInfoReply());
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1);
 }

@@ -52,7 +52,7 @@ TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   lobby.Push(MakeRoomUpdate(Added, {6, winnerRoom, 1000}));
   lobby.Push(MakeRoomUpdate(Added, {2, winnerRoom, 5000}));
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7, 9})) << "the filter ignored the new rooms";
-  lobby.Push(MakeRoomUpdate(Changed, {7, winnerRoom, 5000}));  // now it has another stake than the filter
+  lobby.Push(MakeRoomUpdate(Changed, {7, winnerRoom, 5000}));  // the room no longer passes the filter
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7, 9}))
       << "a changed room left the list while the player may be tapping it";
 }
@@ -194,7 +194,7 @@ TEST_SCENE(QuickPlayHasSettingsForTwoPlayerRooms) {
 
 TEST_SCENE(QuickPlayUsesTheChosenSettings) {
   ScriptedLobbyServer lobby(*this, GameType::Kimbo);
-  lobby.OpenChannel({});
+  lobby.OpenChannel();
   auto tapQuickPlay = [&] {  // returns the requested stake and room type
     finger.Tap(stage.Find("quickPlay"));
     const Common::JoinRoomInfo room = lobby.ExpectRoomRequest<Base::AutoJoinRoomReq>();

@@ -71,7 +71,7 @@ void LobbyRoomListItem::ShowSeats(GameType game) {
 }
 
 void LobbyRoomListItem::OnBtnJoinRoom() {
-  if (!info_.isLocked) return LobbySceneManager::Instance()->ReqJoinRoom(info_.roomID, "");
+  if (!info_.isLocked) return LobbySceneManager::Instance()->ReqJoinRoom(info_.roomID, /*password=*/"");
   if (auto* popup = PopupUtil::ShowPopup<PopupJoinRoomPassword>()) popup->SetPopupInfo(info_);
 }
 

@@ -38,7 +38,7 @@ inline Common::ChannelRoomInfo ToChannelRoomInfo(const TestRoom& room) {
   }
   return info;
 }
-inline Common::EnterChannelToC MakeEnterChannelReply(const std::vector<TestRoom>& rooms) {
+inline Common::EnterChannelToC MakeEnterChannelReply(const std::vector<TestRoom>& rooms = {}) {
   Common::EnterChannelToC channel;
   channel.set_channel_type(int(ChannelType::Amateur));
   channel.set_channel_no(1);
@@ -123,8 +123,8 @@ class ScriptedLobbyServer : public ScriptedServer {
     WaitForChannelList();
   }
   // Opens the lobby as after a game, with the player in a channel that has these rooms.
-  void OpenChannel(const std::vector<TestRoom>& rooms) {
-    LobbySceneManager::SetState(eLobbyState::InChannel, "test");
+  void OpenChannel(const std::vector<TestRoom>& rooms = {}) {
+    LobbySceneManager::SetState(eLobbyState::InChannel, /*whereCall=*/"test");
     test_.stage.LoadScene(SceneNameLobby);
     test_.stage.Step();
     LetReturnToChannel(rooms);

@@ -101,16 +101,16 @@ void TopPopupManager::GetTopPopup(EWindowTarget windowTarget) {
 void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   if (!data) return Logger::Warning("RecieveTopPopupData=====>failed");
   const bool isQueue = data->conditionType == ShowQueue;
-  const auto pauseBegin = ParseIsoDateTime(PlayerPrefs::GetString(Key("P_S_LastRestTime")));
-  if (isQueue && pauseBegin && !data->resetTime.empty()) {
+  const auto lastReset = ParseIsoDateTime(PlayerPrefs::GetString(Key("P_S_LastRestTime")));
+  if (isQueue && lastReset && !data->resetTime.empty()) {
     // ResetQueue() empties the list after the last popup.
     const bool wereAllShown = PlayerPrefs::GetString(Key("P_S_ItemShowedList")).empty();
-    if (wereAllShown && VietnamNow() - *pauseBegin < std::chrono::minutes(data->restTime)) {
+    if (wereAllShown && VietnamNow() - *lastReset < std::chrono::minutes(data->restTime)) {
       return Logger::Info("top popup not show in rest time");
     }
-    // Each reset time counts only once, because ResetQueue() also stores the current time.
+    // ResetQueue() stores the current time, so each reset time counts only once.
     const auto resetTime = ParseIsoDateTime(data->resetTime);
-    if (resetTime && VietnamNow() > *resetTime && *pauseBegin < *resetTime) {
+    if (resetTime && VietnamNow() > *resetTime && *lastReset < *resetTime) {
       ResetQueue();
       Logger::Info("top popup ResetQueue");
     }

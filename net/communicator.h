@@ -52,7 +52,7 @@ class Communicator : public LogHooks {
 
  private:
   void ForEachManager(void (PacketManager::*step)());
-  void QueueInternalMessage(const Message& message);  // Dispatcher passes it to the session; nothing is sent
+  void QueueInternalMessage(const Message& message);  // to the session; nothing is sent
   void QueueConnectResult(bool result);
   void DispatchFrames();
   // Closes the socket and reports a disconnect or a failed connect. `error` is empty if the server closed it.
@@ -61,10 +61,10 @@ class Communicator : public LogHooks {
   IoThread ioThread_;
   std::optional<NexlowSocket> socket_;  // exists as soon as Connect starts an attempt
   Clock::time_point connectStartedAt_;
-  // Identifies the last call of Connect; each call decreases it. Internal messages have it as their sequence number. It
-  // is negative, so that IsFromLastConnect is false for all messages from the server.
+  // Each call of Connect decreases this id. Internal messages have the id as their sequence number. Ids are negative,
+  // so that IsFromLastConnect is false for all messages from the server.
   int lastConnectId_ = -1;
-  // Messages to the session. Clear keeps them, because one of them may report the loss of the connection.
+  // Messages to the session. Clear keeps them, because they may report the loss of the connection.
   std::deque<NexlowPacket> internalMessages_;
   NexlowPacket reusableFrame_;  // the last frame, whose memory is used for the next one
   int expectPongCnt_ = 0;       // pings sent since the last byte was received

@@ -25,8 +25,8 @@ class Connector : public LogHooks {
 
   void Init();  // creates the session; must be called once; until then, methods that return a pointer return null
   // Call this once per game frame. If a handler in one of the on…Listeners throws, the exception reaches the caller,
-  // and the next call continues with the next message. In a batch (MultiMessage), only exceptions from its reply reach
-  // the caller. The others are logged.
+  // and the next call continues with the next message. In a batch of messages (MultiMessage), only exceptions from the
+  // last message, the reply, reach the caller. The others are logged.
   //
   // An unreadable message is only logged. If it is a reply, its request counts as timed out.
   void Update();

@@ -53,7 +53,7 @@ TEST_F(ConnectorTest, Authenticates) {
 
 TEST_F(ConnectorTest, LogsIn) {
   client.Authenticate(server);
-  client.user->Login(Payload().Add({"UserLoginInfo", "x"}), "channel", "");
+  client.user->Login(Payload().Add({"UserLoginInfo", "x"}), "channel", /*lobbyId=*/"");
   client.Update();
   const NexlowPacket& login = server.Read();
   EXPECT_EQ(login.header.service(), "serv");
@@ -74,8 +74,8 @@ TEST_F(ConnectorTest, LogsIn) {
 TEST_F(ConnectorTest, DropsMessagesThatAreNotAllowedYet) {
   client.user->Request(Base::SnapshotReq());  // not connected yet
   client.Connect(server);
-  client.user->Login({}, "", "");  // not authenticated yet
-  client.session->Authenticate("", "", "");
+  client.user->Login({}, /*channelId=*/"", /*lobbyId=*/"");  // not authenticated yet
+  client.session->Authenticate("device", "42", "token");
   client.Update();
   server.Read<Base::AuthenticationReq>();
   server.Reply(Base::AuthenticationRes());
@@ -92,7 +92,7 @@ TEST_F(ConnectorTest, ALogHookAddedAfterInitGetsOnlyAuthenticationWarnings) {
   client.logger.Add([&](LogLevel, const std::string& text) { texts.push_back(text); });
   client.user->Request(Base::SnapshotReq());  // not connected yet; the hook misses this warning
   client.Connect(server);
-  client.user->Login({}, "", "");  // not authenticated yet
+  client.user->Login({}, /*channelId=*/"", /*lobbyId=*/"");  // not authenticated yet
   EXPECT_THAT(texts,
               ElementsAre("Communicator.SendPacket Error : game message before Authenticate-done : sendMsg =LoginReq"));
 }
@@ -283,7 +283,7 @@ TEST_F(ConnectorTest, FlushQueueDropsReceivedMessages) {
   client.user->onLeaveRoomListeners.Add([](UserAgent& user, auto&&...) { user.FlushQueue(); });
   Base::Header header = FakeServer::MakeHeader();
   header.set_msg_name(WireName<Base::LeaveRoomRes>());
-  const std::string frame = EncodeFrame(header, "");
+  const std::string frame = EncodeFrame(header, /*body=*/"");
   server.Write(frame + frame);
   client.ExpectEvents({"leave ok - {}"});  // the listener of the first message dropped the second one
   server.Write(frame);                     // arrives later, so it is not dropped

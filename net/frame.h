@@ -10,9 +10,9 @@
 
 namespace plazio {
 
-constexpr int maxReceivedBodyBytes = 16 << 20;  // limit for a received body, both compressed and decompressed
+constexpr int maxReceivedBodyBytes = 16 << 20;  // limit for a received body, compressed and decompressed
 
-// Thrown when a frame is encoded, never for a received one.
+// Only thrown when a frame is encoded.
 struct HeaderTooLongError : std::length_error {
   HeaderTooLongError() : std::length_error("a frame's header is longer than 255 bytes") {}
 };

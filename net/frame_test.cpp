@@ -48,7 +48,7 @@ std::string EncodeHeader(int bodySize, int uncompressSize) {
 }  // namespace
 
 TEST(Frame, HasTheExactBytesOfTheProtocol) {
-  EXPECT_EQ(EncodeFrame(NexlowPacket(Base::Ping()).header, ""), pingFrame);
+  EXPECT_EQ(EncodeFrame(NexlowPacket(Base::Ping()).header, /*body=*/""), pingFrame);
   EXPECT_EQ(EncodeFrame(LoginHeader(), loginBody), loginFrame);
 }
 
@@ -56,10 +56,10 @@ TEST(Frame, AHeaderHasAtMost255Bytes) {
   const std::string longestName(252, 'n');  // 255 bytes with the field's tag (1 byte) and length (2 bytes)
   Base::Header header;
   header.set_msg_name(longestName);
-  const std::string frame = EncodeFrame(header, "");
+  const std::string frame = EncodeFrame(header, /*body=*/"");
   EXPECT_EQ(ParseInPieces(frame, frame.size()).at(0), longestName + ":");
   header.set_seq(1);  // makes the header too long
-  EXPECT_THROW(EncodeFrame(header, ""), HeaderTooLongError);
+  EXPECT_THROW(EncodeFrame(header, /*body=*/""), HeaderTooLongError);
 }
 
 TEST(Frame, IsReadCorrectlyInPiecesOfAnySize) {

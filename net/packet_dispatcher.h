@@ -18,14 +18,13 @@ template <class TAgent> class PacketDispatcher {
   // agent itself handles the message. Each listener gets its own copy. If a listener throws, the error is logged and
   // the other listeners are still called.
   //
-  // A listener that takes a Packet is never called, because it waits for messages with the wire name "Packet", and the
-  // protocol has none.
+  // A listener that takes a Packet is never called, because no message has the wire name "Packet".
   //
   // The listener stays until RemoveListener or the subscription's `end` is called. Destroying the subscription does not
-  // remove it. `target` must exist as long as its listener, unless it is a component.
+  // remove it. `target` must exist as long as its listener, unless `target` is an engine component.
   //
-  // Message classes of two packages can have the same wire name. Only one of the two can have listeners at a time.
-  // AddListener and RemoveListener throw std::logic_error for the other one.
+  // Message classes of two packages can have the same wire name. While one class has listeners, AddListener and
+  // RemoveListener throw std::logic_error for the other class.
   template <class T, class C, class M> Subscription AddListener(T* target, void (C::*method)(TAgent&, M)) {
     using Type = std::remove_cvref_t<M>;
     Listeners& listeners = ListenersFor<Type>("AddListener");

@@ -1,5 +1,5 @@
-// Sends the requests of one agent, one at a time. Each request waits until the one before it gets its reply or fails.
-// Also passes the received frames to the agent.
+// Sends the requests of one agent, one at a time. Each request waits until the previous request gets its reply or
+// fails. Also passes the received frames to the agent.
 #pragma once
 #include <chrono>
 #include <deque>
@@ -58,7 +58,7 @@ class PacketManager {
     std::chrono::seconds timeout;  // limit for the reply, counted from each sending
     int retryCount;                // how often the request may be sent again
     int sendCount = 0;
-    Clock::time_point sendTime{};  // when it was last sent
+    Clock::time_point sendTime{};  // of the last sending
   };
 
   bool CheckState(const Packet& packet) const;  // returns whether the message is allowed now; if not, logs a warning

@@ -23,8 +23,8 @@ inline boost::asio::awaitable<boost::asio::ip::tcp::resolver::results_type> Reso
     return ip::tcp::resolver(context).resolve(host, port);
   });
   auto found = lookUp.get_future();
-  // The thread closes its end of a pipe when it is done, and this coroutine waits for that. The thread must not resume
-  // the coroutine itself, because the coroutine may be destroyed by then.
+  // This coroutine waits until the thread closes its end of a pipe. The thread must not resume the coroutine itself,
+  // because the coroutine may be destroyed by then.
   std::array<int, 2> pipeEnds;
   if (pipe2(pipeEnds.data(), O_CLOEXEC) != 0)
     throw boost::system::system_error(errno, boost::system::system_category());

@@ -62,7 +62,7 @@ void SessionAgent::Authenticate(const std::string& deviceId, const std::string& 
 }
 
 void SessionAgent::Request(const Packet& packet) {
-  // Logs the number of the previous request, because this one has none yet.
+  // Logs the number of the previous request, because this request has none yet.
   communicator_.Log(NetLogLevel::LV3, "[SessionAgent][Request][seq:", communicator_.lastRequestSeq,
                     "][msg:", packet.command, "]");
   packetManager_.Request(packet);

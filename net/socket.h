@@ -63,7 +63,7 @@ class NexlowSocket {
   // `endReason`.
   bool Poll();
 
-  PacketParser parser;            // the caller takes the received frames from it
+  PacketParser parser;            // returns the received frames to the caller
   bool wasEverConnected = false;  // as of the last Poll; stays true after the connection ends
   // Has a value when the connection is lost or could not be established: the error, or "" if the server closed it.
   std::optional<std::string> endReason;

@@ -18,8 +18,8 @@ namespace plazio {
 
 using namespace std::chrono_literals;
 
-// Returns an entry of a payload or of a batch.
-inline Base::Payload MakeEntry(const std::string& command, const std::string& data, int priority = 0) {
+// Returns an entry of a payload or batch.
+inline Base::Payload MakeEntry(const std::string& command, const std::string& data = "", int priority = 0) {
   Base::Payload entry;
   entry.set_command(command);
   entry.set_data(data);
@@ -71,7 +71,7 @@ class FakeServer {
     Write(message, header);
   }
 
-  // Waits for the client's next message. Throws an exception if none arrives in time.
+  // Waits for the client's next message. Throws if none arrives in time.
   const NexlowPacket& Read() {
     char bytes[4096];
     while (!parser_.GetMessage(lastFrame_)) {
@@ -203,7 +203,9 @@ class RecordingClient : public Connector {
   static std::string Text(AutoJoinRoomResultType result) {
     return Base::AutoJoinResultType_Name(static_cast<int>(result));
   }
-  template <class Enum> static std::string Text(Enum value) { return boost::describe::enum_to_string(value, ""); }
+  template <class Enum> static std::string Text(Enum value) {
+    return boost::describe::enum_to_string(value, /*ifUnnamed=*/"");
+  }
 };
 
 }  // namespace plazio

@@ -25,7 +25,7 @@ int UserAgent::Request(Packet packet) {
   packet.serviceId = serviceId_;
   packet.subId = subId_;
   communicator_.userMessageLogger(Direction::Sent, packet.command);
-  // Logs the number of the previous request, because this one has none yet.
+  // Logs the number of the previous request, because this request has none yet.
   communicator_.Log(NetLogLevel::LV3, "[UserAgent][Request][seq:", communicator_.lastRequestSeq,
                     "][msg:", packet.command, "]");
   return packetManager_.Request(packet);

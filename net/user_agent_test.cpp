@@ -99,10 +99,10 @@ TEST_F(UserAgentTest, ABatchIsDeliveredByPriorityWithItsReplyLast) {
   const int early = 1;
   const int late = 2;
   Base::MultiMessage batch;
-  *batch.mutable_reply() = MakeEntry("LogoutRes", "");
-  *batch.add_payload() = MakeEntry("MoveChannelNoti", "", late);
-  *batch.add_payload() = MakeEntry("LeaveRoomRes", "", early);
-  *batch.add_payload() = MakeEntry("SnapshotRes", "", early);
+  *batch.mutable_reply() = MakeEntry("LogoutRes");
+  *batch.add_payload() = MakeEntry("MoveChannelNoti", /*data=*/"", late);
+  *batch.add_payload() = MakeEntry("LeaveRoomRes", /*data=*/"", early);
+  *batch.add_payload() = MakeEntry("SnapshotRes", /*data=*/"", early);
   // A batch inside a batch is not unpacked. Otherwise, each event would come twice.
   const std::string innerBatch = batch.SerializeAsString();
   *batch.add_payload() = MakeEntry("MultiMessage", innerBatch);
@@ -126,8 +126,8 @@ TEST_F(UserAgentTest, OnlyTheReplyOfABatchHasTheSequenceNumber) {
   client.Update();
   server.Read<Base::LogoutReq>();
   Base::MultiMessage batch;
-  *batch.add_payload() = MakeEntry("MoveChannelNoti", "");
-  *batch.mutable_reply() = MakeEntry("LogoutRes", "");
+  *batch.add_payload() = MakeEntry("MoveChannelNoti");
+  *batch.mutable_reply() = MakeEntry("LogoutRes");
   server.Reply(batch);
   client.ExpectEvents({"move ok {}", "logout ok"});
   EXPECT_TRUE(isNoticeClaimed) << "a message without a sequence number can be the reply to any request";
@@ -155,17 +155,17 @@ TEST_F(UserAgentTest, AFailingMessageDoesNotStopItsBatch) {
   server.Read<Base::LogoutReq>();
   Base::MultiMessage batch;
   *batch.add_payload() = MakeEntry("SnapshotRes", unreadableBody);
-  *batch.add_payload() = MakeEntry("LeaveRoomRes", "");
-  *batch.add_payload() = MakeEntry("MoveChannelNoti", "");
-  *batch.mutable_reply() = MakeEntry("LogoutRes", "");
+  *batch.add_payload() = MakeEntry("LeaveRoomRes");
+  *batch.add_payload() = MakeEntry("MoveChannelNoti");
+  *batch.mutable_reply() = MakeEntry("LogoutRes");
   server.Reply(batch);
   client.ExpectEvents({"leave ok - {}", "move ok {}", "logout ok"});
 }
 
 TEST_F(UserAgentTest, ReadsCompressedBodies) {
   Base::MultiMessage batch;
-  for (int i = 0; i < 100; ++i) *batch.add_payload() = MakeEntry("Ping", "");  // compresses well
-  *batch.mutable_reply() = MakeEntry("LeaveRoomRes", "");
+  for (int i = 0; i < 100; ++i) *batch.add_payload() = MakeEntry("Ping");  // compresses well
+  *batch.mutable_reply() = MakeEntry("LeaveRoomRes");
   const std::string plain = batch.SerializeAsString();
   Base::Header header = FakeServer::MakeHeader();
   header.set_msg_name("MultiMessage");
@@ -203,7 +203,7 @@ TEST_F(UserAgentTest, ListenersRunBeforeTheLibrarysCallbacks) {
   client.ExpectEvents({"b logged out", "a logged out", "force logout {}"});  // the first "a" was removed
 }
 
-// Both classes are called JoinRoomInfo, so their messages have the same wire name.
+// Common::JoinRoomInfo and Xito::JoinRoomInfo have the same wire name.
 TEST_F(UserAgentTest, AMessageNameBelongsToOneClassAtATime) {
   RecordingListener a{client, "a"};
   client.user->AddListener(&a, &RecordingListener::RcvJoinInfo);
@@ -246,7 +246,7 @@ TEST_F(UserAgentTest, LaterMessagesArriveAfterAFailingCallback) {
   std::string frames(1, '\0');  // begins with an empty frame, which is ignored
   for (const char* name : {"LeaveRoomRes", "SnapshotRes", "MoveChannelNoti"}) {
     header.set_msg_name(name);
-    frames += EncodeFrame(header, "");
+    frames += EncodeFrame(header, /*body=*/"");
   }
   server.Write(frames);
   EXPECT_THROW(client.ExpectEvents({"leave ok - {}"}), std::runtime_error);
@@ -257,7 +257,7 @@ TEST_F(UserAgentTest, LaterMessagesArriveAfterAFailingCallback) {
 TEST_F(UserAgentTest, AnUnreadableReplyCountsAsATimeout) {
   const std::string unreadableBody = "\xff";
   Base::SnapshotRes withTwoEqualNames;  // a payload must not contain a name twice
-  for (int i = 0; i < 2; ++i) *withTwoEqualNames.add_payload() = MakeEntry("R", "");
+  for (int i = 0; i < 2; ++i) *withTwoEqualNames.add_payload() = MakeEntry("R");
   for (const std::string& body : {unreadableBody, withTwoEqualNames.SerializeAsString()}) {
     client.user->Request(Base::SnapshotReq());
     client.user->Request(Base::LeaveRoomReq());  // is sent after the error
@@ -280,8 +280,8 @@ TEST_F(UserAgentTest, EachMessageIsLoggedOnceForAllItsListeners) {
   client.user->Request(Base::SnapshotReq());
   client.user->Send(Base::LeaveRoomReq());
   Base::MultiMessage batch;
-  *batch.add_payload() = MakeEntry("ForceLogoutNoti", "");
-  *batch.add_payload() = MakeEntry("Unknown", "");
+  *batch.add_payload() = MakeEntry("ForceLogoutNoti");
+  *batch.add_payload() = MakeEntry("Unknown");
   server.Push(batch);
   client.ExpectEvents({"a logged in", "a logged in", "force logout {}"});
   EXPECT_EQ(client.userMessageTrace,

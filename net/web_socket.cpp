@@ -84,7 +84,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
     }
   }
 
-  // Call it only if `unsent_` has frames and none of them is being written.
+  // Call this only if `unsent_` has frames and none of them is being written.
   void WriteUnsentFrames() {
     stream_->async_write(boost::asio::buffer(unsent_.front()), [self = this->shared_from_this()](Error error, size_t) {
       self->unsent_.pop_front();

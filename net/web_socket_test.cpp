@@ -125,11 +125,11 @@ TYPED_TEST(WebSocketTest, SendsFramesInBinaryMessages) {
   EXPECT_EQ(Parse<Base::AuthenticationReq>(frame.packet.buf).password(), longToken);
 }
 
-// The message is a WebSocket message. The frame is one of net/frame.h, not a WebSocket frame.
-TYPED_TEST(WebSocketTest, AMessageMayEndInTheMiddleOfAFrame) {
+// The frame is one of net/frame.h, not a WebSocket frame.
+TYPED_TEST(WebSocketTest, AWebSocketMessageMayEndInTheMiddleOfAFrame) {
   auto server = this->ConnectAndAccept();
-  const std::string infoFrame = EncodeFrame(NexlowPacket(Base::GetChannelInfoRes()).header, "");
-  const std::string listFrame = EncodeFrame(NexlowPacket(Base::GetChannelListRes()).header, "");
+  const std::string infoFrame = EncodeFrame(NexlowPacket(Base::GetChannelInfoRes()).header, /*body=*/"");
+  const std::string listFrame = EncodeFrame(NexlowPacket(Base::GetChannelListRes()).header, /*body=*/"");
   const size_t middle = listFrame.size() / 2;
   server.binary(true);
   server.write(boost::asio::buffer(infoFrame + listFrame.substr(0, middle)));

@@ -37,7 +37,7 @@ LoginResultText Gambler::Reconnect(const std::string& token) {
 
 void Gambler::FinishHand(int64_t sumOfGoldChanges, float level) {
   ++receivedHandResults;
-  hasResultSinceLastStep = true;
+  hasNewHandResult = true;
   EXPECT_EQ(sumOfGoldChanges, 0);
   if (level != 0) {
     EXPECT_FLOAT_EQ(level, static_cast<float>(test_.portal.server.accounts.Find(account)->level));
@@ -69,19 +69,26 @@ bool TableTest::TryStepTowardsTable(Gambler& player, Gambler& other, const Commo
 bool TableTest::DisruptAtRandom(Gambler& player) {
   enum { Reconnects, LosesConnection, PausesApp, Leaves, BetsOnDice, SwitchesDevice };
   const int event = RandomInt(0, 1500);  // most numbers stand for no disruption
-  switch (event) {
-    case Reconnects: player.Reconnect(); return true;
-    case LosesConnection: portal.Disconnect(player.account); return true;
-    case PausesApp:
-      player.PauseApp();
-      player.Reconnect();
-      return true;
-    case Leaves: player.user->Send(Common::ExitRoomToS()); return true;
-    default: break;  // BetsOnDice and SwitchesDevice follow below
+  if (event == Reconnects) {
+    player.Reconnect();
+    return true;
+  }
+  if (event == LosesConnection) {
+    portal.Disconnect(player.account);
+    return true;
+  }
+  if (event == PausesApp) {
+    player.PauseApp();
+    player.Reconnect();
+    return true;
+  }
+  if (event == Leaves) {
+    player.user->Send(Common::ExitRoomToS());
+    return true;
   }
   // Players often leave right after a hand, so leaving is more likely here than during a hand.
-  const bool hasResultSinceLastStep = std::exchange(player.hasResultSinceLastStep, false);
-  if (hasResultSinceLastStep && RandomInt(0, 15) == 0) {
+  const bool hasNewHandResult = std::exchange(player.hasNewHandResult, false);
+  if (hasNewHandResult && RandomInt(0, 15) == 0) {
     player.user->Send(Common::ExitRoomToS());
     return true;
   }

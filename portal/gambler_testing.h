@@ -1,5 +1,5 @@
 // For tests of the portal's tables: a client that plays at a table and records what the server sends. Each game derives
-// a class that plays its hands, such as TienlenGambler. PlayWithDisruptions tests a table with two of them.
+// a class that plays its hands, such as TienlenGambler. PlayWithDisruptions tests a table with two such players.
 #pragma once
 #include <filesystem>
 
@@ -32,7 +32,7 @@ class Gambler : public TestClient {
     request.set_channel_id(channel.empty() ? "" : FindGame(game)->channelPrefix + ':' + channel);
     return Ask<Common::EnterChannelToC>(request);
   }
-  // The channel FREE-1 always has seven rooms with bots, so the first room that a test creates there has number 8.
+  // Tien len's FREE-1 has seven rooms with bots, so the first room that a test creates there has number 8.
   JoinResultText CreateRoom(const Common::JoinRoomInfo& joinInfo) {
     user->CreateRoom(Payload().Add(joinInfo));
     return WaitForEvent();
@@ -68,10 +68,10 @@ class Gambler : public TestClient {
   virtual std::string TableHandSnapshot(Table&) = 0;   // the same text, made from the table's own state
 
   const int64_t account;
-  int seat = -1;                        // -1 until the player first opens a table
-  int receivedHandResults = 0;          // includes hands that the player only watched
-  bool hasResultSinceLastStep = false;  // reset by DisruptAtRandom
-  bool isPlayedByTest = false;          // the test sends the player's actions
+  int seat = -1;                  // -1 until the player first opens a table
+  int receivedHandResults = 0;    // includes hands that the player only watched
+  bool hasNewHandResult = false;  // reset by DisruptAtRandom
+  bool isPlayedByTest = false;    // the test sends the player's actions
   // Starts each hand as soon as possible. After each result, tells the portal that the player is ready again.
   bool startsHandsAutomatically = false;
   std::vector<Rooms::ExitType> ownExits;  // types of the ExitRoomToC messages about this player

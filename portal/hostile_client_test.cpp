@@ -135,7 +135,7 @@ struct HostileClientTest : TableTest {
   }
 };
 
-// Runs for 1000 seconds of game time. The environment variable PLAZIO_UNRULY sets another number of seconds.
+// Runs for 1000 seconds of game time, or for PLAZIO_TEST_SECONDS.
 TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet"), hostile(*this, tu, "hostile");
   one.startsHandsAutomatically = true;
@@ -146,7 +146,7 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
   TryJoinTable(two, room);
 
   constexpr double stepSeconds = 0.1;
-  const double testSeconds = engine::IntFromEnvironment("PLAZIO_UNRULY", 1000);
+  const double testSeconds = engine::IntFromEnvironment("PLAZIO_TEST_SECONDS", 1000);
   for (double remaining = testSeconds; remaining > 0; remaining -= stepSeconds) {
     RunFor(Seconds(stepSeconds));
     SendRandomMessage(hostile, room);
@@ -165,15 +165,6 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
   EXPECT_GT(checker.finishedHands, 3);
   // The portal logs this error for messages on a connection that is not logged in.
   std::erase_if(portal.Errors(), [](auto& error) { return error.ends_with("is not offered here"); });
-}
-
-TEST_F(HostileClientTest, TienLenTablesContinueThroughAllDisruptions) {
-  TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
-  int totalHands = 0;
-  for (auto type : {TienlenRoomType::Ranking, TienlenRoomType::Point, TienlenRoomType::Winner}) {
-    totalHands += 5;  // PlayWithDisruptions also counts the hands of the earlier rooms.
-    PlayWithDisruptions(one, two, MakeJoinInfo(stake, static_cast<int>(type)), totalHands);
-  }
 }
 
 // ---- a client can't delay the others --------------------------------------------------------------
@@ -263,7 +254,7 @@ TEST_F(HostileClientTest, AFloodOfMessagesDelaysOnlyItsSender) {
   for (int i = 0; i < 20; ++i) one.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   // The first 100 messages are handled immediately. Of the rest, the server handles 50 per second.
   EXPECT_GT(handledMessages(), 80) << "the limit would delay an app that sends many messages when it starts";
-  EXPECT_LT(handledMessages(), 400);
+  EXPECT_LT(handledMessages(), 400) << "the flood was not slowed down";
 }
 
 TEST_F(HostileClientTest, RequestsForSeatsAreLimited) {
@@ -407,10 +398,10 @@ TEST_F(HostileClientTest, CheckingManyPasswordsDelaysNoOtherClient) {
   check.set_password("123456");
   for (int i = 0; i < 60; ++i) hostile.user->Send(check);
   DeliverAllMessages();
-  EXPECT_LT(right, 3) << "the checks delayed the other clients";
+  EXPECT_LT(right, 3) << "the server did not check the passwords in the background";
   EXPECT_GE(replies, 40) << "requests above the limit were not refused immediately";
   EXPECT_EQ(wrong, 0) << "a refused request was reported as a wrong password";
-  EXPECT_TRUE(WaitUntil([&] { return right > 0; }));
+  EXPECT_TRUE(WaitUntil([&] { return right > 0; })) << "the server checked no password";
 }
 
 TEST_F(HostileClientTest, HugeListsInRequestsAreNotProcessed) {

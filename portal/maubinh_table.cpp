@@ -31,7 +31,7 @@ void MauBinhTable::AnnounceNewPlayer(int seat) {
   arrangements_[seat] = {};
   Common::AddRoomPlayerInfoToC notice;
   *notice.mutable_room_player_info() = ToPlayerInfo(seat);
-  TellAll(notice, seat);
+  TellAll(notice, /*exceptSeat=*/seat);
 }
 
 Common::RoomInfoReply MauBinhTable::ToRoomInfo(int viewerSeat) const {
@@ -52,8 +52,9 @@ Common::RoomInfoReply MauBinhTable::ToRoomInfo(int viewerSeat) const {
 
 void MauBinhTable::SendCurrentStep(int seat) {
   if (state_ != Arranging) return;
+  const double secondsLeft = arrangingStartedAt_ + shownArrangeSeconds - server_.Now();
   Common::MBRemainTimeNoti notice;
-  notice.set_remaintime(int(std::max(0., arrangingStartedAt_ + shownArrangeSeconds - server_.Now()) * 1000));
+  notice.set_remaintime(int(std::max(0., secondsLeft) * 1000));
   TellOne(seat, notice);
 }
 
@@ -150,7 +151,7 @@ void MauBinhTable::FinishArranging(int seat) {
   for (int other = 0; other < SeatCount(); ++other) {
     if (IsArranging(other)) return;
   }
-  SetNextStep(0, [this] { SettleHand(); });
+  SetNextStep(/*seconds=*/0, [this] { SettleHand(); });
 }
 
 // ---- the result -----------------------------------------------------------------------------------

@@ -1,5 +1,5 @@
-// A table of Mau binh. All players arrange their cards at the same time, and have a minute for it. A foul is an
-// arrangement that is not allowed, because a row does not beat the row above it.
+// A table of Mau binh. All players have the same minute to arrange their cards. A foul is an arrangement that is not
+// allowed, because a row does not beat the row above it.
 #pragma once
 #include "games/maubinh/rules_settlement.h"
 #include "portal/table.h"
@@ -15,13 +15,13 @@ class MauBinhTable : public Table {
   void SendCurrentStep(int seat) override;  // sends the time left for arranging, if players are arranging
   void StartHand() override;
   Common::RoomInfoReply ToRoomInfo(int viewerSeat) const;  // hides what the player at this seat may not see
-  // Stores the order of the player's cards, which counts if they submit none. Allows a foul.
+  // Stores the player's current arrangement. It counts if the player does not submit one. Allows a foul.
   void UpdateArrangement(int seat, const Common::MBCardArangementUpdateReq& request);
   void SubmitCards(int seat, const Common::MBSubmitCardReq& request);  // refuses a foul
 
  private:
   static constexpr double shownArrangeSeconds = 60;
-  // Added to the time for arranging, because clients start their timers a little later.
+  // Added to shownArrangeSeconds, because clients start their timers a little later.
   static constexpr double clientTimerDelaySeconds = 3;
   // When the fouls of disconnected players are corrected.
   static constexpr double foulCorrectionSecondsBeforeEnd = 5;
@@ -36,7 +36,7 @@ class MauBinhTable : public Table {
     bool isSubmitted = false;  // the player can't change the arrangement any more
   };
 
-  State StateForClients() const;  // Waiting once clients no longer show the result
+  State StateForClients() const;  // state_, but Waiting when clients no longer show the result
   Common::MBRoomPlayerInfo ToPlayerInfo(int seat) const;
   bool IsArranging(int seat) const { return state_ == Arranging && IsInHand(seat) && !arrangements_[seat].isSubmitted; }
   void StartArranging();

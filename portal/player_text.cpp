@@ -134,7 +134,7 @@ std::string LookalikeKey(std::string_view name) {
     uspoof_getSkeletonUnicodeString(checker, 0, text, skeleton, &error);
     return skeleton;
   };
-  // Some letters look like others only before ToNfkc makes them plain, and some only afterwards.
+  // Some lookalikes are found only before ToNfkc, and others only after it.
   icu::UnicodeString skeleton = toSkeleton(ToNfkc(toSkeleton(ToNfc(name))));
   if (U_FAILURE(error)) return FoldCase(name);
   std::string key;

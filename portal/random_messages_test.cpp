@@ -59,8 +59,8 @@ struct RandomMessagesTest : TableTest {
   // Signs in two players for each game. Their ids become values for the random messages.
   void SignInSenders();
   void ExpectBalancesMatchLedger();
-  const unsigned seed = unsigned(engine::IntFromEnvironment("PLAZIO_HOSTILE", 1));
-  RandomMessages values{seed};
+  const unsigned seed = unsigned(engine::IntFromEnvironment("PLAZIO_SEED", 1));
+  RandomMessages randomMessages{seed};
   std::vector<std::unique_ptr<RandomMessageClient>> senders;
 };
 
@@ -68,10 +68,12 @@ void RandomMessagesTest::SignInSenders() {
   for (const Game& game : Games()) {
     for (int i = 0; i < 2; ++i) {
       const int64_t account = portal.MakeAccount(game.channelPrefix + std::to_string(i));
-      ChangeAccountExceptBalances(account,
-                                  [](Account& player) { player.level = 20; });  // high enough for every feature
+      constexpr double levelForAllFeatures = 20;
+      ChangeAccountExceptBalances(account, [](Account& player) { player.level = levelForAllFeatures; });
       portal.SetGoldSilently(account, 50'000'000);
-      values.textValues.insert(values.textValues.end(), {std::to_string(account), PlazioIdOf(account)});
+      for (const std::string& id : {std::to_string(account), PlazioIdOf(account)}) {
+        randomMessages.textValues.push_back(id);
+      }
       senders.push_back(std::make_unique<RandomMessageClient>(*this, account, game));
       senders.back()->ConnectAndLogin(account);
     }
@@ -90,13 +92,13 @@ void RandomMessagesTest::ExpectBalancesMatchLedger() {
   }
 }
 
-// Runs for one minute of game time, or for PLAZIO_UNRULY minutes. PLAZIO_HOSTILE is the seed of the random messages.
+// Runs for 60 seconds of game time, or for PLAZIO_TEST_SECONDS. PLAZIO_SEED is the random seed.
 TEST_F(RandomMessagesTest, RandomMessagesCauseNoErrorOrLossOfGold) {
   random.seed(seed);
   const auto requests = AllRequestTypes();
   SignInSenders();
   constexpr Seconds step = 0.2s;
-  const Seconds testTime = 60s * engine::IntFromEnvironment("PLAZIO_UNRULY", 1);
+  const Seconds testTime = 1s * engine::IntFromEnvironment("PLAZIO_TEST_SECONDS", 60);
   for (Seconds remaining = testTime; remaining > 0s; remaining -= step) {
     for (auto& sender : senders) {
       if (!sender->user->IsLogind()) sender->Reconnect();
@@ -107,7 +109,10 @@ TEST_F(RandomMessagesTest, RandomMessagesCauseNoErrorOrLossOfGold) {
         sender->JoinTable(MakeJoinInfo(stake, roomType));
       }
       const bool sendsRandomMessage = RandomInt(0, 5) == 0;
-      if (sendsRandomMessage) sender->user->Send(*values.Make(*values.PickFrom(requests)));
+      if (sendsRandomMessage) {
+        const Descriptor& type = *randomMessages.PickFrom(requests);
+        sender->user->Send(*randomMessages.Make(type));
+      }
     }
     DeliverAllMessages();
     AdvanceClock(step);

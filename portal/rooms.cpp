@@ -41,7 +41,8 @@ Rooms::Rooms(Server& server) : server(server) {
 }
 Rooms::~Rooms() = default;
 
-Room& Rooms::CreateRoom(const Channel& channel, int roomType, int64_t stake, int size, const std::string& password) {
+Room& Rooms::CreateRoom(const Channel& channel, int roomType, int64_t stake, int seatCount,
+                        const std::string& password) {
   int number = 1;
   while (reservedRoomNumbers_.contains({&channel, number})) ++number;
   reservedRoomNumbers_.emplace(&channel, number);
@@ -50,16 +51,16 @@ Room& Rooms::CreateRoom(const Channel& channel, int roomType, int64_t stake, int
   room.number = number;
   room.type = roomType;
   room.stake = stake;
-  room.seats.resize(size);
+  room.seats.resize(seatCount);
   room.password = password;
   room.table = TableKind::Find(*channel.game)->makeTable(*this, room);
   return room;
 }
 
 void Rooms::CreateRoomWithBots(const Channel& channel, int roomType, int64_t stake, int botCount) {
-  const int size = TableKind::Find(*channel.game)->maxPlayers;
-  Room& room = CreateRoom(channel, roomType, stake, size, /*password=*/"");
-  room.initialBots = std::min(botCount, size - 1);
+  const int seatCount = TableKind::Find(*channel.game)->maxPlayers;
+  Room& room = CreateRoom(channel, roomType, stake, seatCount, /*password=*/"");
+  room.initialBots = std::min(botCount, seatCount - 1);
   ResetWithBots(room);
 }
 
@@ -311,7 +312,7 @@ void Rooms::HandleDisconnect(RoomSeat player) {
   TellAll(*player.room, notice);
   if (!player.room->table->IsInHand(player.seat)) {
     seat.isReady = false;  // the next hand starts without this player, who could only lose it
-    // The timeout is not started again. Otherwise players could keep their seat by disconnecting again and again.
+    // A running timeout does not start again. Otherwise players could keep their seat by disconnecting repeatedly.
     if (!seat.seatTimeoutStartedAt) StartSeatTimeout(player);
     player.room->table->OnPlayerLeftOrUnready();
   }

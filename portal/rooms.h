@@ -11,7 +11,7 @@ namespace plazio {
 class Table;
 
 struct Seat {
-  // A copy, whose gold is loaded again for each hand. A bot's account is not in the database.
+  // A copy of the account. The gold is loaded again for each hand. The accounts of bots are not in the database.
   Account player;
   bool hasTableOpen = false;   // the player's app shows the table and receives its messages
   bool isReady = false;        // for the next hand; only valid between hands
@@ -27,7 +27,7 @@ struct Seat {
   // The player was disconnected or had paused the app when their last turn started. If they stay away, their next turns
   // are short. False again when the player opens the table.
   bool hadTurnWhileDisconnected = false;
-  double seatTimeoutStartedAt = 0;    // by Server::Now; the player loses the seat if not ready in time; 0: no limit
+  double seatTimeoutStartedAt = 0;    // by Server::Now; 0 if the player has no time limit for getting ready
   int consecutiveHandsSatOut = 0;     // hands that started without this player
   int64_t settledGoldChange = 0;      // the player's win or loss in this hand; 0 until the hand is paid
   std::set<int64_t> botLikedBy = {};  // accounts that like this bot; the database has likes for humans
@@ -41,10 +41,10 @@ struct Room {
   int64_t stake = 0;
   bool hasAutomaticFirstBets = false;  // the table places the bets of the first round (Xi to)
   std::string password;
-  int initialBots = 0;  // 0 if a player created the room; it is then deleted when its last player leaves
+  int initialBots = 0;  // 0 if a player created the room, which is then deleted when the last player leaves
   std::vector<std::optional<Seat>> seats;
-  int ownerSeat = -1;                 // the player who may kick others
-  int bossSeat = -1;                  // the player who may start the next hand
+  int ownerSeat = -1;                 // of the player who may kick others
+  int bossSeat = -1;                  // of the player who may start the next hand
   bool isAnnouncedInChannel = false;  // the room was sent to the players in the channel
   std::set<int64_t> kickedAccounts;   // can't come back until the owner leaves or invites them
   std::unique_ptr<Table> table;
@@ -80,7 +80,7 @@ class Rooms {
   static bool IsBotId(std::string_view plazioId) { return plazioId.starts_with('B'); }  // also for a bot that has left
 
   // The new room is empty. The caller must add a player, because a room is deleted only when its last player leaves.
-  Room& CreateRoom(const Channel& channel, int roomType, int64_t stake, int size, const std::string& password);
+  Room& CreateRoom(const Channel& channel, int roomType, int64_t stake, int seatCount, const std::string& password);
   // Returns the number of the seat. The room must not be full. Its first human player becomes owner and boss.
   int AddPlayerToFreeSeat(Room& room, Account player);
   void AddBot(Room& room);

@@ -102,7 +102,8 @@ void ListPlayers(Call& call, int maxPlayers) {
     players.AddPlayersWithoutTable(lobby);
   }
   for (const Channel& each : Channels()) {
-    const bool isListed = listsAllChannels ? ChannelPrefixOf(each.id) == ChannelPrefixOf(locationId) : &each == channel;
+    const bool isOfSameGame = ChannelPrefixOf(each.id) == ChannelPrefixOf(locationId);
+    const bool isListed = listsAllChannels ? isOfSameGame : &each == channel;
     if (!isListed) continue;
     players.AddPlayersWithoutTable(each);
     if (!isSeated) players.AddPlayersAtTables(each);
@@ -205,9 +206,10 @@ CreateRoomResult AllowCreateRoom(Call& call, const std::optional<Common::JoinRoo
 template <class M> void TryCreateRoom(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo, M& reply) {
   const CreateRoomResult result = AllowCreateRoom(call, joinInfo);
   if (result.ret_code() != CreateRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, /*room=*/nullptr);
-  const int seatCount = std::min(joinInfo->max_user(), TableKind::Find(*FindCallerChannel(call)->game)->maxPlayers);
-  Room& room = call.server.rooms->CreateRoom(*FindCallerChannel(call), joinInfo->room_type(), joinInfo->seed_money(),
-                                             seatCount, joinInfo->password());
+  const Channel& channel = *FindCallerChannel(call);
+  const int seatCount = std::min(joinInfo->max_user(), TableKind::Find(*channel.game)->maxPlayers);
+  Room& room = call.server.rooms->CreateRoom(channel, joinInfo->room_type(), joinInfo->seed_money(), seatCount,
+                                             joinInfo->password());
   room.hasAutomaticFirstBets = WantsAutomaticFirstBets(*joinInfo);
   const int seat = call.server.rooms->AddPlayerToFreeSeat(room, CallerAccount(call));
   ReplyWithRoomResult(call, reply, result, &room);
@@ -293,7 +295,7 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   const bool hasRequestedStake = std::ranges::count(channel->stakes, joinInfo->seed_money()) > 0;
   if (!hasRequestedStake) joinInfo->set_seed_money(highestStake);
   const TableKind& kind = *TableKind::Find(*channel->game);
-  // The apps of single games request type 3 for "any room". Games without this type accept all types.
+  // The apps of single games request type 3. In a game without this type, it stands for any type.
   const bool acceptsAnyType = !kind.HasRoomType(joinInfo->room_type());
   const auto fits = [&](const Room& room) {
     return room.HasTypeAndStake(acceptsAnyType ? room.type : joinInfo->room_type(), joinInfo->seed_money());

@@ -129,7 +129,7 @@ TEST_F(RoomsTest, AutoJoinFindsTheWantedTypeOfRoom) {
 }
 
 TEST_F(RoomsTest, AutoJoinPrefersTheRoomWithTheMostPlayers) {
-  constexpr int anyType = 3;  // the lobby sends this type; Tien len has no rooms of it, so any room will do
+  constexpr int anyType = 3;  // Tien len has no rooms of this type, so it stands for any type
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   // Of the rooms with this stake, room 3 has the most players.
@@ -139,6 +139,7 @@ TEST_F(RoomsTest, AutoJoinPrefersTheRoomWithTheMostPlayers) {
 TEST_F(RoomsTest, AutoJoinCreatesARoomOnlyOnRequest) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
+  // Auto-join ignores locked rooms.
   for (const Room* room : portal.server.rooms->RoomsIn(*FindChannel("TIENLEN:FREE-1")))
     portal.server.rooms->Find(room->Id())->password = "secret";
   EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(stake, Point)), noRoomFound);

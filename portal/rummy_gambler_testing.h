@@ -82,7 +82,7 @@ class RummyGambler : public Gambler {
   std::string ClientHandSnapshot() const override { return SnapshotText(turnPlazioId, hand, drawPileSize); }
   std::string TableHandSnapshot(Table& anyTable) override {
     auto& table = dynamic_cast<RummyTable&>(anyTable);
-    // Without a hand, only the cards are compared.
+    // If the player is in no hand, only checks that the client has no cards either.
     if (!table.IsInHand(seat)) return SnapshotText(turnPlazioId, /*hand=*/{}, drawPileSize);
     return SnapshotText(table.CurrentPlayerPlazioId(), table.Game().hands[seat], int(table.Game().drawPile.size()));
   }

@@ -100,7 +100,7 @@ void RummyTable::HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomState
   HandleRoomInfoRequest(seat);
 }
 
-// Players who only report that they are ready for the next hand already know whose turn it is.
+// A player who did not just receive the room's state already knows whose turn it is.
 void RummyTable::SendCurrentStep(int seat) {
   const bool wasAwaitingTurnNotice = seatsAwaitingTurnNotice_.erase(seat) > 0;
   if (wasAwaitingTurnNotice && game_.step != RummyGame::Step::Over) TellOne(seat, ToTurnNotice());
@@ -128,8 +128,8 @@ void RummyTable::StartHand() {
   const bool canWinnerStart = lastWinnerSeat_ >= 0 && IsInHand(lastWinnerSeat_);
   if (!canWinnerStart) starterSeat = seats[server_.secureRandom() % seats.size()];
   game_.Deal(seats, starterSeat, deck);
-  // Clients assume that all seated players are in the hand. So they are told that the others leave before the start and
-  // join after it.
+  // Clients assume that all seated players are in the hand. So the table tells them that the others leave before the
+  // start and join after it.
   std::vector<int> seatsNotInHand;
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (room_.seats[seat] && !IsInHand(seat)) seatsNotInHand.push_back(seat);

@@ -38,8 +38,9 @@ class RummyTable : public Table {
   void HandleStealRequest(int seat, const Kimbo::RummyUserStealCardReq& request);  // takes the last discard
   void HandleDiscardRequest(int seat, const Kimbo::RummyUserDiscardReq& request);
   void HandleLayDownRequest(int seat, const Kimbo::RummyUserLayDownReq& request);
-  void HandleLayOffRequest(int seat, const Kimbo::RummyUserLayOffReq& request);    // adds cards to melds on the table
-  void HandleRummyDeclaration(int seat, const Kimbo::RummyUserRummyReq& request);  // all cards are in melds
+  void HandleLayOffRequest(int seat, const Kimbo::RummyUserLayOffReq& request);  // adds cards to melds on the table
+  // Ends the hand if at least nine of the player's cards fit into melds.
+  void HandleRummyDeclaration(int seat, const Kimbo::RummyUserRummyReq& request);
   // Lets the player form a stolen card's meld with two other cards.
   void ReplaceStealPartners(int seat, const Kimbo::RummyEditMeldReq& request);
 
@@ -61,7 +62,7 @@ class RummyTable : public Table {
   void StartTurnStep(double delaySeconds = 0);
   void PlayStepAutomatically();  // plays one step, for a bot or a player whose time is up
   void DrawCard();               // also starts the second step
-  // Called after the current player stole the last discard of `discarderSeat`. Records that this completes the
+  // Called after the current player stole the last discard of `discarderSeat`. Records that the player completed the
   // mission, tells all players and starts the second step.
   void ContinueAfterSteal(const RummyCard& card, int discarderSeat);
   void TellNewMelds(const std::vector<RummyMeld>& melds);

@@ -111,8 +111,7 @@ void Table::HandleRoomInfoRequest(int seat) {
 void Table::HandlePlayerReady(int seat) {
   Seat& player = *room_.seats[seat];
   if (player.isDisconnectedOrPaused) return;  // the app has to open the table first
-  // If the hand that the app was loading is over, the app first shows its result. Then it reports again that the player
-  // is ready.
+  // If the hand that the app was loading is over, the app first shows the result, and then sends this message again.
   const bool wasLoadingHand = std::exchange(player.isLoadingHand, false);
   if (wasLoadingHand && !isPlaying_) return;
   player.seatTimeoutStartedAt = 0;  // the player keeps the seat
@@ -189,7 +188,7 @@ double Table::WaitingForPlayersEndsAt() const {
     constexpr double immediately = 0;
     return mustWait ? never : immediately;
   }
-  // Invited players may still be on their way to a private room. If hands start by themselves, the first one waits
+  // Invited players may still be on their way to a private room. If hands start by themselves, the first hand waits
   // longer for these players. The boss can start the hand earlier.
   const bool isFirstHand = resultShownUntil_ == 0;
   const bool isCreatedByPlayer = room_.initialBots == 0;
@@ -348,7 +347,7 @@ std::vector<int64_t> Table::SettleDebts(const std::vector<Debt>& debts, const st
       if (!room_.seats[seat]->IsBot()) AddMissionProgress(server_, room_.seats[seat]->player.id, goal);
     }
   });
-  // Only after the transaction succeeds, because a step that fails is repeated.
+  // The seats change only after the transaction succeeds, because a step that fails is repeated.
   for (int i = 0; i < SeatCount(); ++i) {
     auto& seat = room_.seats[i];
     if (!seat) continue;

@@ -41,16 +41,16 @@ class Table {
 
   // ---- called by the room
   bool IsInHand(int seat) const { return isPlaying_ && room_.seats[seat] && room_.seats[seat]->isInHand; }
-  // Announces the new player to the others and reschedules the next hand. Sends nothing to the new player, who gets
-  // SendInitialState after the reply to their request for a seat.
+  // Announces the new player to the others and reschedules the next hand. SendInitialState is called later, after the
+  // reply to the new player's request for a seat.
   void OnPlayerEntered(int seat);
-  void OnPlayerLeftOrUnready();  // called after a player leaves or is no longer ready
+  void OnPlayerLeftOrUnready();
   void HandleMessage(Call& call, int seat, const std::string& bytes);
   static bool IsTableMessage(const std::string& wireName);
-  static std::map<std::string, TableKind::MessageHandler> CommonHandlers();  // for messages of all games, by wire name
+  static std::map<std::string, TableKind::MessageHandler> CommonHandlers();  // by wire name; each game adds its own
 
   // ---- implemented by each game
-  // Sends the table's state to a player who just sat down. Most clients ask for it themselves.
+  // Sends the table's state to a player who just sat down. Does nothing in most games, whose clients request the state.
   virtual void SendInitialState(int /*seat*/) {}
   virtual void AnnounceNewPlayer(int seat) = 0;    // also clears the game's data about the seat's previous player
   virtual void ReplyWithTableState(int seat) = 0;  // leaves out the cards that this player may not see
@@ -109,7 +109,7 @@ class Table {
   // Returns the first seat after `seat` for which the condition holds, or -1. Checks `seat` itself last.
   int NextSeatWhere(int seat, const std::function<bool(int)>& condition) const;
 
-  // Adds 1 to the player's progress towards a mission goal. SettleDebts itself counts played and won hands.
+  // SettleDebts adds 1 to the player's progress towards this goal. It counts played and won hands by itself.
   struct ReachedMissionGoal {
     int seat;
     MissionGoal goal;
@@ -117,7 +117,7 @@ class Table {
   // Returns one player's debt to another. The debt is at most the gold that the winner had when the hand began, because
   // the winner could not have lost more. Without this limit, players with very little gold would have an advantage,
   // above all against bots. `alreadyShownDebts` are debts that clients showed earlier in this hand, such as those for
-  // bombs. Those between the same two players count towards the limit.
+  // bombs. Earlier debts between the same two players count towards the limit.
   Debt DebtUpToWinnersGold(int fromSeat, int toSeat, int64_t gold,
                            const std::vector<Debt>& alreadyShownDebts = {}) const;
   // Pays `alreadyShownDebts`, then `debts`, and updates levels and missions. Returns what each seat won or lost by
@@ -160,8 +160,8 @@ class Table {
   // Updates the players' gold from the database, because they can receive gold elsewhere. Returns the gold by seat.
   std::vector<int64_t> ReloadGoldBySeat();
 
-  // Number of the last step that was scheduled. Timers of older steps do nothing. Weak pointers to it expire with the
-  // table.
+  // Number of the last step that was scheduled. Timers of older steps do nothing. A shared pointer, so that timers
+  // notice when the table is destroyed.
   std::shared_ptr<int> lastStepNumber_ = std::make_shared<int>(0);
   int stepFailuresInRow_ = 0;
   struct {

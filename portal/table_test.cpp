@@ -270,13 +270,13 @@ TEST_F(PassivePlayersTest, PausingTheAppRepeatedlyCannotBlockAHand) {
       PassivePlayer& waitingPlayer = players.back();  // never pauses
       waitingPlayer.SendTableOpened();
       const auto isInHand = [&] { return IsInHand(waitingPlayer.account); };
-      constexpr Seconds moment = 0.4s;
+      const Seconds timeBeforePause = pausingPlayers == 1 ? 0s : 0.4s;  // so that both are tested
       for (int i = 0; i < 100 && !isInHand(); ++i) {
         PassivePlayer& player = players[i % pausingPlayers];
         player.SendTableOpened();
-        if (pausingPlayers == 2) TryRunUntil(isInHand, moment);  // keeps the table open for a moment
+        TryRunUntil(isInHand, timeBeforePause);
         if (!isInHand()) player.PauseApp();
-        TryRunUntil(isInHand, moment);
+        TryRunUntil(isInHand, 0.4s);
       }
       EXPECT_TRUE(isInHand()) << waitingPlayer.clientRunId;
     }

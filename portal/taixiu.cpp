@@ -247,7 +247,7 @@ class TaiXiuGame {
     const bool isRevealed = !round_.acceptsBets && phaseSecondsLeft <= revealSecondsBeforeNextRound;
     return isRevealed ? round_.number : round_.number - 1;
   }
-  bool IsOnlineAndNotAtTable(int64_t account) const {  // online and not at a table
+  bool IsOnlineAndNotAtTable(int64_t account) const {
     const Session* session = server_.FindSession(account);
     return session && session->connectionId && !session->location.IsAtTable();
   }

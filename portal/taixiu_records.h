@@ -1,5 +1,5 @@
-// Stores the bets and results of Tài xỉu, the dice game, each in the same transaction as the gold that it moves. So no
-// gold is lost or paid twice, even if the portal stops at that moment.
+// Stores the bets and results of Tài xỉu, the dice game. Each is stored in one transaction with the gold that it moves,
+// so that no gold is lost or paid twice if the portal crashes.
 #pragma once
 #include "portal/server.h"
 #include "portal/taixiu_round.h"

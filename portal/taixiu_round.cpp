@@ -34,7 +34,8 @@ Overunder::BettingStatus TaiXiuRound::CheckBetExceptBalance(int64_t account, Ove
 }
 
 Overunder::BettingType TaiXiuRound::WinningSide() const {
-  return std::accumulate(dice.begin(), dice.end(), 0) >= 11 ? Overunder::OVER : Overunder::UNDER;
+  const int sum = std::accumulate(dice.begin(), dice.end(), 0);
+  return sum >= 11 ? Overunder::OVER : Overunder::UNDER;
 }
 
 std::vector<int64_t> TaiXiuRound::AccountsWithBets() const {

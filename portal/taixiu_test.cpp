@@ -183,9 +183,10 @@ TEST_F(ThrownDiceTest, ThePlayerGetsTheNewBalanceAfterTheRound) {
   EXPECT_TRUE(WaitUntil([&] { return shownGold == portal.GoldOf(minh); }));
 }
 
-TEST_F(ThrownDiceTest, TheHistoryHasFiftyRounds) {
+TEST_F(ThrownDiceTest, ANewPortalInventsEarlierRounds) {
   ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, resultTime + 2s));
-  EXPECT_EQ(player.Ask<GameHistoryRes>(GameHistoryToS()).historygame_size(), 50);
+  constexpr int maxRoundsInHistory = 50;
+  EXPECT_EQ(player.Ask<GameHistoryRes>(GameHistoryToS()).historygame_size(), maxRoundsInHistory);
 }
 
 // With PLAZIO_ROUNDS=500 this runs for a minute.

@@ -29,7 +29,7 @@ void TienlenTable::StartHand() {
   const bool isLeaderPreset = !server_.testState.presetDeals.empty();  // by a test
   if (hasStartedFirstHand_ || isLeaderPreset) {
     const bool winnerLeads = lastWinnerSeat_ >= 0 && IsInHand(lastWinnerSeat_);
-    DealCards(winnerLeads ? lastWinnerSeat_ : -1);
+    DealCards(winnerLeads ? lastWinnerSeat_ : playerWithLowestCard);
   } else {
     StartLeaderPick();
   }
@@ -56,7 +56,7 @@ void TienlenTable::DealCards(int leaderSeat) {
   } else if (server_.secureRandom() % 4 == 0) {  // one hand in four has a mission
     handMission_ = possibleHandMissions[server_.secureRandom() % std::size(possibleHandMissions)];
   }
-  if (leaderSeat < 0) {  // the player with the lowest card leads
+  if (leaderSeat == playerWithLowestCard) {
     leaderSeat = std::ranges::min(SeatsInHand(), SortTienlenCard, [this](int seat) { return hands_[seat].cards[0]; });
   }
   room_.bossSeat = leaderSeat;  // clients mark the leader as the boss
@@ -85,7 +85,8 @@ void TienlenTable::TellDeal() {
       auto& info = *message.add_start_infos();
       info.set_seat_index(seat);
       info.set_game_money(room_.seats[seat]->player.gold);
-      for (const CardData& card : hands_[seat].cards) info.add_cards(seat == receiver ? card.GetServerData() : -1);
+      for (const CardData& card : hands_[seat].cards)
+        info.add_cards(seat == receiver ? card.GetServerData() : hiddenCardNumber);
     }
     TellOne(receiver, message);
   }
@@ -192,8 +193,8 @@ void TienlenTable::ApplyPlay(const std::vector<CardData>& cards, Tienlen::TurnRe
   cardsToBeat_ = cards;
   lastPlaySeat_ = turnSeat_;
   if (!hand.cards.empty()) return;
-  hand.finishingRank =
-      static_cast<int>(std::ranges::count_if(hands_, [](auto& other) { return other.finishingRank > 0; })) + 1;
+  const auto earlierFinishers = std::ranges::count_if(hands_, [](auto& other) { return other.finishingRank > 0; });
+  hand.finishingRank = static_cast<int>(earlierFinishers) + 1;
 }
 
 void TienlenTable::ClearRound() {

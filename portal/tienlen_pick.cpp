@@ -31,7 +31,7 @@ Tienlen::SelectTurnCardToC TienlenTable::ToLeaderPickInfo() const {
   for (int i = 0; i < int(pickableCards_.size()); ++i) {
     auto& card = *message.add_suncardinfos();
     card.set_card_index(i);
-    card.set_card(pickerSeatByCardIndex_[i] < 0 ? -1 : pickableCards_[i]);
+    card.set_card(pickerSeatByCardIndex_[i] < 0 ? hiddenCardNumber : pickableCards_[i]);
     card.set_select_seat_index(pickerSeatByCardIndex_[i]);
   }
   message.set_max_select_timer_count(int(leaderPickSeconds));

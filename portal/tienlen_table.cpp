@@ -47,7 +47,8 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int viewerSeat) const {
     player.set_game_money(GoldAfterBombDebts(seat));
     player.set_is_pass(hand.hasPassed);
     player.set_rank(hand.finishingRank);
-    for (const CardData& card : hand.cards) player.add_hand_cards(seat == viewerSeat ? card.GetServerData() : -1);
+    for (const CardData& card : hand.cards)
+      player.add_hand_cards(seat == viewerSeat ? card.GetServerData() : hiddenCardNumber);
     for (const CardData& card : hand.bombedCards) {
       player.add_my_bomb_cards(card.GetServerData());
       info.add_bomb_cards(card.GetServerData());

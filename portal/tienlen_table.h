@@ -28,6 +28,7 @@ class TienlenTable : public Table {
  private:
   // How long clients show the deal. Before the first deal, they show for the same time who leads.
   static constexpr double dealAnimationSeconds = 4;
+  static constexpr int hiddenCardNumber = -1;  // sent in place of a card that the receiver may not see
 
   enum class State {
     WaitingForHand,
@@ -43,8 +44,8 @@ class TienlenTable : public Table {
     int finishingRank = 0;              // 1 for the winner, also of an outright win; 0 while the player still plays
     std::vector<CardData> bombedCards;  // played by this player and beaten by bombs in this round
   };
-  // A bomb, such as four of a kind, beats twos or another bomb. Only the last bomb of a round is paid. When the round
-  // ends, the player whose cards were beaten owes the price to the player who threw the bomb.
+  // A bomb, such as four of a kind, beats twos or another bomb. When the round ends, the player whose cards the last
+  // bomb beat owes the price of all the round's bombs to the player who threw that last one.
   struct Bomb {
     int throwerSeat = -1, payerSeat = -1;
     int totalPriceInStakes = 0;  // for all cards that bombs beat in this round
@@ -57,7 +58,8 @@ class TienlenTable : public Table {
   void ApplyLeaderPick(int seat, int cardIndex);  // the caller has checked the pick
   int FirstUnpickedCardIndex() const;             // in pickableCards_
   Tienlen::SelectTurnCardToC ToLeaderPickInfo() const;
-  void DealCards(int leaderSeat);  // also starts the first turn; -1 if the player with the lowest card leads
+  static constexpr int playerWithLowestCard = -1;  // as in PresetDeal
+  void DealCards(int leaderSeat);  // also starts the first turn; `leaderSeat` can be playerWithLowestCard
   void TellDeal();
   // Some cards win the hand as they are dealt. Sets outrightWin_ and lastWinnerSeat_ if a player has such cards. If
   // several players do, the highest win counts.

@@ -43,6 +43,15 @@ TEST_F(TienlenHandTest, AHandKeepsTheSumOfGold) {
   }
 }
 
+TEST_F(TienlenHandTest, TienLenTablesContinueThroughAllDisruptions) {
+  TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
+  int totalHands = 0;
+  for (TienlenRoomType type : {Ranking, Point, Winner}) {
+    totalHands += 5;  // PlayWithDisruptions also counts the hands of the earlier rooms.
+    PlayWithDisruptions(one, two, MakeJoinInfo(stake, type), totalHands);
+  }
+}
+
 // Before the first hand, each player picks a card. If the test does not pick for `player`, the server does.
 struct LeaderPickTest : TableTest {
   LeaderPickTest() {
@@ -275,7 +284,7 @@ TEST_F(OutrightWinTest, ADragonWinsWithoutAPlay) {
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {runOfTwelve, dragon}, {}), "-26");
 }
 
-TEST_F(OutrightWinTest, TheRoomInfoHasNoPlacesBeforeTheResult) {
+TEST_F(OutrightWinTest, TheRoomInfoHidesTheWinnerBeforeTheResult) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   portal.QueuePresetDeal({CardNumbers(dragon), CardNumbers(runOfTwelve)}, /*leaderSeat=*/0);

@@ -47,7 +47,7 @@ class XitoTable : public Table {
   // Shows and discards these cards. If that is not possible, the player can choose again.
   void TryCardSelection(int seat, const CardData& shown, const CardData& discarded);
   static Xito::SelectCardToC ToSelectionNotice(int seat);        // says only that the player chose
-  void RevealSelectedCards();                                    // after all chose; reveals their cards and the leader
+  void RevealSelectedCards();                                    // when all have chosen; also announces the leader
   void StartRound();                                             // deals a card to each player before the bets
   void ContinueOrSettleHand();                                   // starts the next turn or round, or ends the hand
   Xito::PrepareBettingToC ToTurnNotice(int receiverSeat) const;  // only the current player gets the possible bets

@@ -9,7 +9,7 @@ constexpr int64_t stake = 100;
 constexpr int maxPlayers = 5;
 
 struct XitoTableTest : TableTest {
-  // Starts a hand against bots. Returns when the test can choose the card that the first player shows.
+  // Starts a hand against bots. Returns when the test can choose the card that `one` shows.
   void StartCardChoice(int roomType) {
     one.startsHandsAutomatically = one.isPlayedByTest = true;
     one.EnterChannel();

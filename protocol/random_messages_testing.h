@@ -36,7 +36,7 @@ class RandomMessages {
   }
   std::unique_ptr<Message> Make(const Descriptor& type) {
     std::unique_ptr<Message> message(google::protobuf::MessageFactory::generated_factory()->GetPrototype(&type)->New());
-    FillRandomFields(*message, 0);
+    FillRandomFields(*message, /*depth=*/0);
     return message;
   }
 

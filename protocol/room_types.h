@@ -1,4 +1,4 @@
-// The types of rooms, as messages number them. Each game has its own.
+// The types of each game's rooms, as messages number them.
 #pragma once
 
 namespace plazio {
@@ -14,11 +14,11 @@ enum class TienlenRoomType {
 // With a discard, each player begins with an extra card and discards one.
 enum XitoRoomType { fiveCardRoom, sevenCardRoom, fiveCardRoomWithDiscard, sevenCardRoomWithDiscard };
 
-// Rooms of Mau binh. Normal adds a bonus for strong rows, and CardPenatly also one for aces.
+// Rooms of Mau binh. Normal pays extra for strong rows, and CardPenatly for strong rows and aces.
 enum class TuvoRoomType { Tradition, Normal, CardPenatly };
 
 // In a MISSION room, the last player who stole a card (took the previous player's discard into a meld) wins or pays a
-// multiple. In a CHAIN room, players can lay off cards.
+// multiple. In a CHAIN room, players can add cards to melds on the table.
 enum class RummyRoomType { MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHAIN, UNIMSSION_UNCHAIN };
 
 }  // namespace plazio

@@ -52,9 +52,9 @@ void PopupTermOfServices::OnBtnDisagree() {
 
 // ---- reminder to complete the account -----------------------------------------------------------
 bool PopupUnverifiedAccount::IsDue(const Common::UserInfo& info, std::chrono::local_days today) {
-  if (info.email_verified() != "N" || info.phone_verified() != "N") return false;
-  const auto last = ParseIsoDateTime(info.last_date());
-  return last && DayOfYear(*last) < DayOfYear(today);
+  const bool isUnverified = info.email_verified() == "N" && info.phone_verified() == "N";
+  const auto lastLogin = ParseIsoDateTime(info.last_date());
+  return isUnverified && lastLogin && DayOfYear(*lastLogin) < DayOfYear(today);
 }
 
 void OpenAccountEditWebPage() {

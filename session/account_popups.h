@@ -25,7 +25,7 @@ class PopupTermOfServices : public PopupBase {
   FIELDS(PopupTermOfServices, PopupBase, OnBtnAgree, OnBtnDisagree, agreeButton_, disagreeButon_)
 };
 
-// Remembers whether PopupUnverifiedAccount was shown. Its IsDue() checks the account.
+// Only remembers whether PopupUnverifiedAccount was shown. PopupUnverifiedAccount::IsDue() checks the account.
 class CheckUnverifiedAcoount : public MonoSingleton<CheckUnverifiedAcoount> {
  public:
   bool isShowVerifiedToday = false;  // true after the popup was shown, until the app closes

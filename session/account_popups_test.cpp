@@ -38,12 +38,12 @@ TEST_SCENE(TheTermsCanBeOpenedAgain) {
   EXPECT_TRUE(PopupUtil::FindPopup<PopupTermOfServices>());
 }
 
-TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {
-  struct SilentLogoutSdk : SimulatedTavenrix {  // its logout never calls back; the login scene must open anyway
+TEST_SCENE(RefusingTheTermsOrANameOpensTheLoginScene) {
+  struct SilentLogoutSdk : SimulatedTavenrix {  // the login scene must open without a reply to the logout
     using SimulatedTavenrix::SimulatedTavenrix;
     void Logout(Done) override {}
   } sdk{/*address=*/""};
-  SimulatedFacebook facebook;
+  SimulatedFacebook facebook;  // the logout needs it
   Show("<Object> <EscapeSignalSender/> <BrovikCoreInspector/> </Object>");
   std::string scene;
   stage.buildScene = [&](const std::string& name, Object&) { scene = name; };

@@ -47,20 +47,20 @@ TEST_F(AnalyticsTest, EachReturnToTheAppIsReportedToFacebook) {
   }
 }
 
-TEST_F(AnalyticsTest, TheSumOfAnEventIsItsAmountOrLevel) {
+TEST_F(AnalyticsTest, TheValueOfAnEventIsItsAmountOrLevel) {
   struct : SimulatedFacebook {
-    void LogAppEvent(const std::string&, std::optional<double> sum, const Details&) override {
-      receivedSums.push_back(sum);
+    void LogAppEvent(const std::string&, std::optional<double> value, const Details&) override {
+      receivedValues.push_back(value);
     }
-    std::vector<std::optional<double>> receivedSums;
+    std::vector<std::optional<double>> receivedValues;
   } facebook;
-  const std::optional<double> noSum, defaultAmount = 0, lostGold = -500, reportedLevel = 15;
+  const std::optional<double> noValue, defaultAmount = 0, lostGold = -500, reportedLevel = 15;
   FacebookTrackingManager::LogSuccessLogin("G100001", "Facebook Login", /*isSuccess=*/true);
   FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
   FacebookTrackingManager::LogChangeMoney("G100001", "Lose", -500);
   FacebookTrackingManager::TrackingLevel("G100001", 10);  // only some levels are reported, and this one is not
   FacebookTrackingManager::TrackingLevel("G100001", 15);
-  EXPECT_EQ(facebook.receivedSums, (std::vector{noSum, defaultAmount, lostGold, reportedLevel}));
+  EXPECT_EQ(facebook.receivedValues, (std::vector{noValue, defaultAmount, lostGold, reportedLevel}));
 }
 
 TEST_F(AnalyticsTest, EachErrorIsSentOnceWithThePlayersId) {

@@ -14,7 +14,7 @@ template <class Reply> class PendingReply : public Wait {
  public:
   // `requestNumber` is 0 if the request has no number. The busy overlay appears immediately.
   explicit PendingReply(int requestNumber) : shared_(std::make_shared<SharedState>(requestNumber)) { busy_.Begin(); }
-  PendingReply(PendingReply&&) = default;  // must not be moved after Begin()
+  PendingReply(PendingReply&&) = default;
   // Sets what is called if the reply is lost, usually with the connection. The player may have cancelled before, so
   // the caller may no longer exist.
   PendingReply OnLost(std::function<void()> callback) && {
@@ -101,7 +101,7 @@ template <class Reply> class PendingReply : public Wait {
       std::vector<Subscription> ended = std::exchange(subscriptions, {});
       for (auto& subscription : ended) subscription.end();
     }
-    // Returns true if the reply is final or lost. After a cancellation, the reply may still arrive.
+    // Returns true if the reply is final or lost. A cancellation alone is not final.
     bool IsOutcomeFinal() const { return isReplyLost || (reply && RealTime() >= replyReplaceableUntil); }
 
     const int requestNumber;

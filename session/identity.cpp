@@ -96,11 +96,11 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
       "VerifyFacebookAccessToken", "Login",       "register", "SignupAppInit", "SignupAppConfirm", "ExternalLogin",
       "ExternalLoginFacebook",     "ChangeAvatar"};
   const bool isLive = AllinOneAssetBundleManager::IsReal();
-  // The configuration can contain a second address for the test environment. If it does not, the first address is
+  // The configuration can contain a second address for the test environment. Without it, the first address is
   // correct, because each environment has its own configuration.
   const auto& config = QuenvarConfigData::Instance();
-  const std::string base = config.GetClientText("wepApiURL_VN");
-  const std::string address = isLive ? base : config.GetClientText("wepApiURL_VN_DEV", base);
+  const std::string firstAddress = config.GetClientText("wepApiURL_VN");
+  const std::string address = isLive ? firstAddress : config.GetClientText("wepApiURL_VN_DEV", firstAddress);
   const char* path = paths[endpoint];
   if (endpoint == URL_PlazioLogin && !isLive) path = "login";  // the test environment has this path in lower case
   const std::string url = address + "/server/api/v3/user/" + path;

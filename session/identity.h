@@ -27,8 +27,6 @@ struct PlazioIdentity {
   // ---- routines that the caller has to start; each calls `callback` once
   using LoginDone = TavenrixManager::LoginDone;
   static Routine PlazioGuestLogin(LoginDone callback);
-  // Signs in with Facebook's token. The sign-in buttons do not use this: they give that token to the platform SDK.
-  static Routine PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback);
 
   static std::string GetURL(PLAZIOURL_EDITOR endpoint);  // depends on whether the app uses the test environment
 
@@ -36,6 +34,8 @@ struct PlazioIdentity {
   static Routine PlazioLogin(std::string uid, std::string pwd, LoginDone callback);
   // Creates an account and signs in with it.
   static Routine PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback);
+  // The app's Facebook button does not use this, but gives Facebook's token to the platform SDK.
+  static Routine PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback);
 };
 
 }  // namespace plazio

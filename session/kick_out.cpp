@@ -29,7 +29,7 @@ bool HandleForceLogout(const Payload& payload, std::function<void()> openNextSce
   }
   TavenrixManager::ClearLoginHistory("RomNetwork-Forcelogout");
   const bool isPlayingOnOtherDevice = result->ret_code() == Common::LoginResult::RET_PLAYING_GAME;
-  // "Kicker": this device could not take over the session. "Kicked": another device took it over.
+  // "Kicker": this device could not take over the session. "Kicked": another device took over the session.
   const char* textKey = isPlayingOnOtherDevice ? "@PopupDuplicate_ShowOnKickerDV" : "@PopupDuplicate_ShowOnKickedDV";
   auto signOut = [openNextScene = std::move(openNextScene)] {
     const bool isInLobby = GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby;

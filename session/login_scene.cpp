@@ -92,7 +92,7 @@ void LoginSceneManager::InitStateChain() {
 
 void LoginSceneManager::StartState(LoginState state) {
   if (!isReturningToTable_) return loginProcedure_->JumpToState(ToString(state));
-  // A table is still loading and would replace this scene. A new login scene prevents that.
+  // A table is still loading and would replace this scene. Opening a scene cancels the loading.
   StateReserve(state);
   OpenLoginScene();
 }

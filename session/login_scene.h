@@ -49,7 +49,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
  protected:  // for the login scene of the all-in-one app
   // Continues to the lobby, the kept seat or the name popup, or shows why the server refused the login.
   virtual void HandleLoginResult(const Common::LoginResult& result);
-  // Closes the connection and shows an error. When the player closes that popup, signs them out and starts again.
+  // Closes the connection and shows an error popup. Signs the player out and starts again when the popup closes.
   virtual void AbortLogin(const std::string& reasonForLog);
   // Signs the player out and starts again with the first step. `reason` is only logged.
   void StartStateLoadConfig(const char* reason = "STATE_LOADCONFIG") {
@@ -99,7 +99,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void AskForName();  // opens the popup in which a new player chooses a name
   // The reply to the name that a new player chose. If the server accepts it, the welcome popup opens.
   void RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply);
-  void ShowWelcomePopup();  // the login continues when the player closes it
+  void ShowWelcomePopup();  // the login continues when the player closes the popup
   // Requests the player's data. RcvUserInfo() then opens the table at which the server kept the player's seat.
   void ReturnToTable();
   void RcvUserInfo(const Common::UserInfoReply& reply);                     // has no effect without ReturnToTable()
@@ -113,7 +113,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   // Shows a message in place of the sign-in buttons. An empty key shows the buttons again.
   void ShowMessage(std::string_view textKey);
   void ShowErrorPopupTryState(const std::string& message, LoginState state);  // offers to begin again with this state
-  void ShowErrorPopup(const std::string& message);  // when it closes, signs out and starts again
+  void ShowErrorPopup(const std::string& message);  // signs the player out and starts again when the popup closes
 
   static inline PerRun<LoginState> startState_;  // the next login scene's first step; None means LoadConfig
   Ref<SynchronizedFunc> loginProcedure_;         // runs the steps

@@ -92,7 +92,7 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& result) {
     case Common::LoginResult::RET_OK:
       // If this popup is still open, the server saved the name, but its reply was lost.
       if (PopupUtil::FindPopup<PopupSetUserInfo>()) return ShowWelcomePopup();
-      if (welcomePopup_) return;  // The login was repeated. It continues when the player closes the popup.
+      if (welcomePopup_) return;  // the repeated login continues when the player closes this popup
       return AskToLoadPhotos(WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
     case Common::LoginResult::RET_RELOGIN_ROOM:
       if (!MustGiveUpSeat()) return ReturnToTable();
@@ -151,8 +151,7 @@ void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
     PopupUtil::ShowAlert(Translate("@Lobby_RoomJoinFail"),
                          WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
   });
-  // It may take a while to load the table. If the connection is lost in this time, this scene shows a popup, and the
-  // table reconnects when it opens.
+  // If the connection is lost while the table loads, this scene shows a popup, and the table reconnects when it opens.
   AppBuild::OpenTableScene(onTableFailed);
 }
 

@@ -95,7 +95,7 @@ TEST_F(LoginTest, TheSignInButtonsReturnAfterAClosedSignInPage) {
   EXPECT_TRUE(wasPageOpened);
 }
 
-struct FailingSdk : SimulatedTavenrix {  // its logout never calls back, and each login fails with `errorCode`
+struct FailingSdk : SimulatedTavenrix {  // replaces `sdk` as Tavenrix::current; logins fail, logouts get no reply
   using SimulatedTavenrix::SimulatedTavenrix;
   void Login(const std::string&, const Info&, LoginDone callback) override { callback({}, {errorCode}); }
   void Logout(Done) override { ++logoutCount; }
@@ -124,7 +124,7 @@ TEST_F(LoginTest, TheSignInButtonsIgnoreTapsWhileTheyAppear) {
   OpenSignInButtons();
   int openedPages = 0;
   sdk.showSignInPage = [&](auto) { ++openedPages; };
-  stage.Find("loginButtons").SetActive(false);  // as after a change of scenes
+  stage.Find("loginButtons").SetActive(false);  // StartState() shows the buttons again
   stage.RunFor(timeUntilTapsAreAccepted);
   LoginSceneManager::Instance()->StartState(LoginState::TXLogin);
   WaitUntilButtonsAppear();
@@ -155,14 +155,14 @@ struct GameServerTest : LoginTest {  // begins when the game server receives the
     Show(R"(<GameModeManager currentGameType="Tienlen"/>)");
     OpenSignInButtons();
     BrovikServerInfo::Clear();
-    BrovikServerInfo::AddIPandPort("127.0.0.1", "", server.Port());
+    BrovikServerInfo::AddIPandPort("127.0.0.1", /*dns=*/"", server.Port());
     LoginSceneManager::Instance()->StartState(LoginState::ServerLogin);
     server.Accept();
     RunUntil([&] { return connector.IsConnected(); });
     stage.RunFor(0.1s);  // the client handles the new connection and sends its authentication
     server.Read<Base::AuthenticationReq>();
   }
-  // Closes the server's connection. The client notices this in the same frame as the messages before it.
+  // Closes the connection. The client then handles the server's last messages and the disconnect in the same frame.
   void CloseConnection() {
     server.HalfCloseConnection();
     while (connector.IsConnected()) std::this_thread::yield();

@@ -20,7 +20,7 @@ class MyInfoUpdater : public SingletonDontDestroy<MyInfoUpdater> {
   void RcvVipType(const Common::VipTypeInfoReply& reply);
   // how many missions have a reward to claim
   void RcvMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);
-  // how many gifts of gold the player sent today and may send per day, without the small daily ones
+  // how many gifts of gold the player sent today and may send per day, without the daily gifts of 1,000 gold
   void RcvEventInfo(const Common::EventInfoReply& reply);
   FIELDS(MyInfoUpdater, Component)
 };

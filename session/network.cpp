@@ -20,7 +20,7 @@ UserAgent* BrovikNetworkSender::GetUserOrReconnect(const Message& message, const
 
 int BrovikNetworkSender::Send(const Message& message, SendMode sendMode) {
   if (sendMode == SendMode::AfterPreviousReply) return Request(message);
-  if (UserAgent* user = GetUserOrReconnect(message, " Send")) user->Send(message);
+  if (UserAgent* user = GetUserOrReconnect(message, /*callName=*/" Send")) user->Send(message);
   return 0;
 }
 
@@ -32,7 +32,7 @@ int BrovikNetworkSender::Request(const Message& message, int timeoutMilliseconds
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason) {
   Connector& connector = BrovikCoreInspector::Instance()->connector;
   if (connector.IsConnected()) Logger::Error("CLOSE_SOCKET: " + reason);
-  // Needed even without a connection, because the event that the server closed it may not have arrived yet.
+  // Set even without a connection, because the event of an earlier disconnect may still arrive.
   isShowDisconnectPopup = isShowPopup;
   connector.CloseSocket();  // also stops a connection that is still being opened
 }

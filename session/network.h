@@ -52,7 +52,7 @@ struct ClientNetwork {
   // The same for a lambda: AddHandler<Common::ChatMessageToC>(*this, [this](auto& chat) { … })
   template <class M, class F> static Subscription AddHandler(const Component& component, F handler) {
     UserAgent* user = Util::GetUser();
-    if (!user) return {[] {}};  // an empty subscription, because there is no connection yet
+    if (!user) return {[] {}};  // there is nothing to unsubscribe from
     return user->AddListener<M>([target = Ref<const Component>(component), handler](UserAgent&, const M& message) {
       if (target) handler(message);
     });

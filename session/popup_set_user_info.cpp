@@ -44,10 +44,8 @@ void PopupSetUserInfo::OnBtnOK() {
     Start(Send());
     return;
   }
-  // If the connection still exists, a login is running and will return to this popup.
-  if (BrovikCoreInspector::Instance()->connector.IsConnected()) return;
-  const bool hasServer = GameServerLogin::StartConnecting();
-  if (!hasServer) BrovikNetworkSender::restoreConnection();
+  const bool isLoggingIn = BrovikCoreInspector::Instance()->connector.IsConnected();
+  if (!isLoggingIn) GameServerLogin::StartConnecting();  // the login scene then logs in, and this popup stays open
 }
 
 Routine PopupSetUserInfo::Send() {

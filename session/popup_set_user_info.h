@@ -10,11 +10,11 @@ class PopupSetUserInfo : public PopupBase {
  public:
   // Also stores in the preferences that a new player signed in on this device. Nothing reads that yet.
   void OnActive() override;
-  void OnReceiveEscape() override {}  // the back key does not close it; the close button signs the player out
+  void OnReceiveEscape() override {}  // the back key has no effect, because closing the popup signs the player out
 
  private:
-  void ChooseMan() { Choose(false); }
-  void ChooseWoman() { Choose(true); }
+  void ChooseMan() { Choose(/*isWoman=*/false); }
+  void ChooseWoman() { Choose(/*isWoman=*/true); }
   void Choose(bool isWoman);
   void OnNameChanged();  // hides the last error and allows OK if the name is neither too short nor too long
   void OnBtnClose();     // signs the player out; for players who already have another account

@@ -18,7 +18,7 @@ COMPONENT(ReconnectManager)
 
 namespace {
 constexpr int maxConnectAttempts = 4;  // the last one has to succeed within retryDelay
-constexpr int maxRefusedLogins = 4;    // then a popup shows that the login failed
+constexpr int maxLoginRetries = 4;     // then a popup shows that the login failed
 constexpr auto retryDelay = 1s;        // between two attempts, and before a refused login is repeated
 }  // namespace
 
@@ -56,7 +56,7 @@ void ReconnectManager::StartRestoreConnect() {
   lastStep_ = Step::None;
   isRestoreComplete_ = false;
   isAttemptRunning_ = false;
-  GetConnector().GetSession()->FlushQueue();  // drops the SessionAgent's requests, not the UserAgent's
+  GetConnector().GetSession()->FlushQueue();  // keeps the UserAgent's requests, whose replies may still arrive
   if (GetConnector().IsAuthenticated()) {
     lastStep_ = Step::CheckLogin;
     LogIn(/*isForceKickOut=*/false);
@@ -181,7 +181,7 @@ void ReconnectManager::ReturnToLogin() { SignOut("RELOGIN_RETPLAYINGGAME"); }
 
 void ReconnectManager::OnLoginRefused(const std::string& reason) {
   Logger::Error("Relogin-onLoginListeners Faild: " + reason);
-  if (refusedLoginCount_ < maxRefusedLogins) {
+  if (refusedLoginCount_ < maxLoginRetries) {
     ++refusedLoginCount_;
     Start(RetryRefusedLogin());
     return;

@@ -81,7 +81,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   // Attempts since the reconnect began or the last loginRefusedPopup_ opened. After too many, the reconnect fails.
   int retryCount_ = 0;
   int refusedLoginCount_ = 0;         // in a row
-  BusyIndicator busyOverlay_;         // if the player closes it, the reconnect fails
+  BusyIndicator busyOverlay_;         // if the player closes the overlay, the reconnect fails
   Ref<PopupBase> loginRefusedPopup_;  // shows why the last login was refused; the next attempt closes it
   FIELDS(ReconnectManager, Component)
 };

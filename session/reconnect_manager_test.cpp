@@ -25,11 +25,11 @@ TEST_F(SceneTest, AFailedRoomRequestRaisesAnEventWithTheReason) {
     shownReason.clear();
   };
   UserAgent& user = *Util::GetUser();
-  user.CreateRoom({});
+  user.CreateRoom(/*payload=*/{});
   refuse(Base::CreateRoomReq(), Base::CreateRoomRes(), "@Lobby_CreateRoomFail");
-  user.JoinRoom("7", {});
+  user.JoinRoom("7", /*payload=*/{});
   refuse(Base::JoinRoomReq(), Base::JoinRoomRes(), "@Lobby_RoomJoinFail");
-  user.AutoJoinRoom(/*isCreateRoomIfNotJoinRoom=*/false, {});
+  user.AutoJoinRoom(/*isCreateRoomIfNotJoinRoom=*/false, /*payload=*/{});
   refuse(Base::AutoJoinRoomReq(), Base::AutoJoinRoomRes(), "@Lobby_RoomJoinFail");
 }
 

@@ -70,7 +70,7 @@ class SynchronizedFunc : public Component {
   bool IsCustomCoroutineRunning(const std::string& name) { return IsRunning(name, FuncType::SYNC_ENUMERATOR); }
   // Returns true if no ASYNC_ENUMERATOR routine with this name is running, even if none was started.
   bool IsASyncCoroutineFinished(const std::string& name) { return !IsRunning(name, FuncType::ASYNC_ENUMERATOR); }
-  bool IsASyncStateFinished(const std::string& state);  // always false if it is no ASYNC_ENUMERATOR state
+  bool IsASyncStateFinished(const std::string& state);  // false if `state` is no ASYNC_ENUMERATOR state
 
   void OnFrame() override { MoveToNextState(); }
 
@@ -84,7 +84,7 @@ class SynchronizedFunc : public Component {
   };
   struct NamedRoutine {
     std::string name;
-    FuncType funcType;       // if it is SYNC_ENUMERATOR, the chain waits for the routine
+    FuncType funcType;       // with SYNC_ENUMERATOR, the chain waits for the routine
     RunningRoutine running;  // may have ended already
   };
   FuncElement& GetOrAddState(const std::string& state, FuncType funcType);

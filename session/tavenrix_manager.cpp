@@ -209,8 +209,10 @@ void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken
 void TavenrixManager::ClearLoginHistory(std::string_view where) {
   Logger::Log(Format("TavenrixManager.ClearLoginHistory : {0} forgets {1}", where, LastTavenrixId.Get()));
   *authToken = {};
-  for (const StoredText& text : {LastAuthProvider, LastLoginType, LastTavenrixId}) text.Set("");
-  LastTavenrixToken.Set("");  // a StoredSecret
+  LastAuthProvider.Set("");
+  LastLoginType.Set("");
+  LastTavenrixId.Set("");
+  LastTavenrixToken.Set("");
   MyInfo::Instance().isInitialized = false;
 }
 

@@ -45,8 +45,8 @@ class TavenrixManager {
   static void PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
                                           LoginDone callback);
   // Signs the player out without waiting for the platform's reply, which may never arrive, or only after the next
-  // login. The app never logs in automatically afterwards, even if `clearAutoLogin` is false. If it is true, this also
-  // deletes the player's id and tokens.
+  // login. The app never logs in automatically afterwards. `clearAutoLogin` says whether to also delete the player's id
+  // and tokens.
   static void Logout(Tavenrix::Done callback = {}, bool clearAutoLogin = true);
   // Deletes the stored login and the tokens of the signed-in player, and resets MyInfo::isInitialized. `where` names
   // the caller in the log.
@@ -60,8 +60,7 @@ class TavenrixManager {
   using FacebookLoginDone = std::function<void(const std::string& token, const std::string& error)>;
   // Opens Facebook's sign-in page, which asks the player for these permissions.
   using FacebookLoginFunction = std::function<void(const std::vector<std::string>& permissions, FacebookLoginDone)>;
-  // Returns the function that signs the player in to Facebook. It depends on whether the app requests a permission to
-  // publish.
+  // Returns the function that signs the player in to Facebook. Permissions to publish need a special sign-in.
   static FacebookLoginFunction ChooseFacebookLogin();
 
   // Fires when Login() or the player's sign-in to Facebook fails or is cancelled, but not for guests and stored logins.
@@ -111,7 +110,7 @@ class TavenrixManager {
   static void GetAuthProviderUserID();  // returns nothing; writes the id to the log
 
  private:
-  // Returns a callback for the SDK's login. It stores a successful login, deletes a refused one, and calls `callback`.
+  // The returned callback stores a successful login, deletes a refused one, and calls `callback`.
   static LoginDone MakeLoginCallback(const std::string& loginType, LoginDone callback);
   // Keeps the token for GetTavenrixToken() and stores the login on the device if the token names a provider.
   static void OnLoginSuccess(const Tavenrix::AuthToken& authToken, const std::string& lastLoginType);

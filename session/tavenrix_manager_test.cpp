@@ -40,14 +40,14 @@ TEST_F(SceneTest, ALateLogoutReplyDoesNotEndTheNextLogin) {
     void Logout(Done callback) override { finishLogout = std::move(callback); }
     Done finishLogout;
   } sdk{/*address=*/""};
-  SimulatedFacebook facebook;
+  SimulatedFacebook facebook;  // the logout needs it
   const auto signIn = [] { TavenrixManager::Login("plazio", [](auto&, auto&) {}); };
   signIn();
   TavenrixManager::Logout();
   EXPECT_FALSE(TavenrixManager::IsValidLastLogin()) << "the stored login was kept until the reply to the logout";
   EXPECT_EQ(TavenrixManager::GetTavenrixToken(), "") << "the token was kept until the reply to the logout";
   signIn();
-  sdk.finishLogout({});
+  sdk.finishLogout(/*error=*/{});
   EXPECT_TRUE(TavenrixManager::IsValidLastLogin()) << "the reply to the old logout deleted the stored new login";
   EXPECT_EQ(TavenrixManager::GetTavenrixToken(), "token") << "the reply to the old logout deleted the new token";
 }

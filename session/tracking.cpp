@@ -17,7 +17,7 @@ constexpr const char* successKey = "fb_success";
 constexpr const char* currencyKey = "fb_currency";
 constexpr const char* itemCountKey = "fb_num_items";
 
-constexpr std::optional<double> noSum;  // for events without an amount
+constexpr std::optional<double> noValue;  // for events without an amount
 
 void LogFacebookEvent(const std::string& name, std::optional<double> valueToSum, const Facebook::Details& details) {
   if (Facebook::current) Facebook::current->LogAppEvent(name, valueToSum, details);
@@ -63,7 +63,7 @@ void FacebookTrackingManager::ReportAppActivation() {
   Facebook* facebook = Facebook::current;
   if (!facebook) return;
   if (facebook->IsInitialized()) return facebook->LogAppActivation();
-  // AwakeEx() did not succeed with the build's own settings.
+  // AwakeEx() failed with the settings in the build.
   facebook->Initialize(
       [facebook] {
         if (facebook->IsInitialized()) facebook->LogAppActivation();
@@ -78,16 +78,16 @@ void FacebookTrackingManager::OnPause(bool isPaused) {
 }
 
 void FacebookTrackingManager::LogCompletedRegistrationEvent(const std::string& method) {
-  LogFacebookEvent("fb_mobile_complete_registration", noSum, {{"fb_registration_method", method}});
+  LogFacebookEvent("fb_mobile_complete_registration", noValue, {{"fb_registration_method", method}});
 }
 void FacebookTrackingManager::LogCreateNickName(const std::string& nickname, const std::string& result,
                                                 bool isSuccess) {
-  LogFacebookEvent("Create Nickname", noSum,
+  LogFacebookEvent("Create Nickname", noValue,
                    {{contentIdKey, nickname}, {descriptionKey, result}, {successKey, int(isSuccess)}});
 }
 void FacebookTrackingManager::LogSuccessLogin(const std::string& loginType, const std::string& loginAction,
                                               bool isSuccess) {
-  LogFacebookEvent("Login Event", noSum,
+  LogFacebookEvent("Login Event", noValue,
                    {{contentIdKey, loginType}, {contentTypeKey, loginAction}, {successKey, int(isSuccess)}});
 }
 void FacebookTrackingManager::LogPlazioEvent(const std::string& eventName, const std::string& detail,
@@ -100,7 +100,7 @@ void FacebookTrackingManager::LogPlazioEvent(const std::string& eventName, const
 }
 void FacebookTrackingManager::LogCompleteJoinRoomEvent(const std::string& roomInfo, const std::string& result,
                                                        bool isFriendChannel) {
-  LogFacebookEvent("JOINROOM", noSum,
+  LogFacebookEvent("JOINROOM", noValue,
                    {{contentIdKey, isFriendChannel ? "FriendChannel" : "NormalChannel"},
                     {contentTypeKey, result},
                     {descriptionKey, roomInfo}});
@@ -141,7 +141,7 @@ void FacebookTrackingManager::TrackingLevel(const std::string& userId, int level
 }
 void FacebookTrackingManager::LogUnlockedAchievementEvent(const std::string& text) {
   PrintToLog("FB===>LogUnlockedAchievementEvent: " + text);
-  LogFacebookEvent("fb_mobile_achievement_unlocked", noSum, {{descriptionKey, text}});
+  LogFacebookEvent("fb_mobile_achievement_unlocked", noValue, {{descriptionKey, text}});
 }
 void FacebookTrackingManager::LogAchievedLevelEvent(const std::string& userId, int level) {
   LogFacebookEvent("fb_mobile_level_achieved", level, {{contentIdKey, userId}, {"fb_level", level}});
@@ -171,7 +171,7 @@ void FacebookTrackingManager::LogAppTimes(double valueToSum, double appTimes) {
   LogFacebookEvent("fb_mobile_activate_app", valueToSum, {{"fb_mobile_activate_app", appTimes}});
 }
 void FacebookTrackingManager::LogCountPlayGame(int playTime) {
-  LogFacebookEvent("FaceBook Tracking Play Time", noSum,
+  LogFacebookEvent("FaceBook Tracking Play Time", noValue,
                    {{contentIdKey, "FB--Count the number of played"}, {successKey, std::to_string(playTime)}});
 }
 

@@ -14,8 +14,7 @@ std::string PlainNumber(double number);  // returns the number without an expone
 
 class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingManager> {
  public:
-  // The SDK gets these settings if it cannot be initialized with the build's own.
-  // Sign-ins with Facebook always send the appid.
+  // Used if the SDK cannot start with the settings in the build. The appid is also sent with each Facebook sign-in.
   FacebookSettings settings;
 
   // Initializes the SDK and reports that the app is in use. From then on, the game pauses while a Facebook page is

@@ -83,8 +83,8 @@ template <class T> ResponseHandler ReadData(std::function<void(const T*)> callba
   };
 }
 
-// For yes-or-no questions. A successful request means "yes", and the callback gets the response's member "Status". That
-// is not the member "status", which says whether the request succeeded.
+// For yes-or-no questions. A successful request means "yes", and the callback gets the response's member "Status". The
+// member "status" only says whether the request succeeded.
 ResponseHandler ReadYesOrNo(WebAPIManager::Callback<std::string> callback) {
   return [callback](const json::value* response) {
     const std::string answer = response ? TextOf(*response, "Status") : "";
@@ -111,7 +111,7 @@ void WebAPIManager::OnActive() { ListenUntilInactive(Stage::current->onSceneLoad
 
 void WebAPIManager::OnSceneLoaded(const std::string&) {
   StopRoutines();
-  // The cancelled requests may include the one for the classes of players. All scenes need its result.
+  // All scenes need the classes of players, whose request may have been cancelled.
   if (listClassInfo->empty() && !WebApiUrl().empty()) GetClassInfo();
 }
 
@@ -187,7 +187,7 @@ void WebAPIManager::GetUserLCSInfo(const std::vector<std::string>& plazioIDs, co
 
 void WebAPIManager::GetUserDetailInfo(const std::string& plazioID, const std::string& nickname,
                                       Callback<UserDetailInfo> callback) {
-  // Only this request has the name in Base64. The server expects friendNickName as plain text.
+  // Unlike GetUserFriend(), this request has the name in Base64.
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user",
         {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", CurrentChannelPrefix()}},

@@ -16,7 +16,7 @@ namespace {
 constexpr const char* defaultAndroidAppId = "ca-app-pub-0000000000000000~0000000000";
 constexpr const char* iosAppId = "ca-app-pub-0000000000000002~0000000002";
 constexpr const char* iosAdUnitId = "ca-app-pub-0000000000000002/0000000002";
-// Used instead if AdvertisementManager::isTestAds is set.
+// Used if AdvertisementManager::isTestAds is set.
 constexpr const char* testAppId = "ca-app-pub-0000000000000001~0000000001";
 constexpr const char* testAdUnitId = "ca-app-pub-0000000000000001/0000000001";
 const std::vector<std::string> testDeviceIds{"SIMULATOR", "0123456789ABCDEF"};  // these always get test ads

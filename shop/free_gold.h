@@ -17,7 +17,7 @@ class PopupGetFreeGold : public PopupBase {
 
  private:
   Ref<Label> freeGoldText_, watchVideoText_;  // how often the player can still get gold this way today
-  // Each is disabled while there is nothing to get.
+  // Disabled while there is nothing to get.
   Ref<PopupButton> freeGoldBtn_, rewardAdsBtn_, checkoutMissionBtn_, giftBoxBtn_;
   FIELDS(PopupGetFreeGold, PopupBase, freeGoldText_, watchVideoText_, freeGoldBtn_, rewardAdsBtn_, checkoutMissionBtn_,
          giftBoxBtn_, BtnGetFreeGold, BtnWatchVideo, BtnCheckoutMission, BtnGiftBox, BtnGotoShop)

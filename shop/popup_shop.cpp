@@ -44,7 +44,7 @@ void PopupShop::OnActive() {
     ListenUntilInactive(reconnect->reconnectEnded, &PopupShop::OnReconnect);
   tabs_->RegisterCallback([this](int tab) { OnTabSelected(tab); });
   const bool hasZirbel = PurchaseNetwork::IsZirbelPaymentEnabled();
-  // The last tab is the one for top-up cards, which are exchanged for Zirbel.
+  // The last tab is for top-up cards, which are exchanged for Zirbel.
   if (!tabs_->buttonList.empty()) tabs_->buttonList.back()->object.SetActive(hasZirbel);
   zirbelBalance_->SetActive(hasZirbel);
   RefreshMoneyInfo();
@@ -54,7 +54,7 @@ void PopupShop::OnActive() {
 
 Routine PopupShop::ReqEnterShop() {
   FacebookTrackingManager::LogPlazioEvent("OpenShop", MyInfo::Instance().PlazioID());
-  // An alert announces payments in the phone's store that are credited now. Otherwise, the player might pay again.
+  // Credits earlier payments in the phone's store and shows an alert. Otherwise, the player might pay again.
   if (auto purchases = PurchaseNetworkUtil::Instance()) {
     purchases->RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD, "@PopupBuyGold_Credited");
   }

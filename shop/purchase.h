@@ -30,7 +30,7 @@ struct PurchaseNetwork {                       // starts purchases; PurchaseNetw
   // in the store's currency, shows an alert instead of starting the payment.
   static void ConfirmAndPurchase(const std::string& amount, const std::string& price, PurchaseOrder order);
 
-  static bool IsZirbelPaymentEnabled();                  // for this player; can change
+  static bool IsZirbelPaymentEnabled();                  // for the local player
   static std::string GetStoreCodeTavenrix(int payType);  // the SDK's code of the store; empty if the SDK has none
 };
 

@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-// The gold jar. It fills while the player plays. Once it is full, the player can buy the gold in it.
+// The gold jar, which fills while the player plays. When the jar is full, the player can buy the gold.
 class PopupSavedGoldBox : public PopupBase {
  public:
   void OnBtnBuyCash() { Start(BuyJar(Common::ShopEnum::ePayType_DOLLAR_CARD)); }  // pays at the phone's store

@@ -26,7 +26,7 @@ ShopProductExtraData ShopProductExtraData::Of(const Common::ShopProductInfo& pro
 std::string PriceButtonText(const Common::ShopProductInfo& product) {
   switch (product.pay_type()) {
     case Shop::ePayType_SMS: return ToCommaString(product.pay_price()) + " VND";
-    case Shop::ePayType_DOLLAR_CARD:  // the phone's store; its prices are in hundredths of a VND
+    case Shop::ePayType_DOLLAR_CARD:  // the phone's store: prices in hundredths of a VND, shown without a space
       return MakeStringMoneyFull(product.pay_price() / 100) + "VND";
     case Shop::ePayType_ZIRBEL: return ToCommaString(product.pay_price());
     default: return "";

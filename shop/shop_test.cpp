@@ -250,7 +250,7 @@ TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaitingForAPurchase) {
   lobby.RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });
 }
 
-struct SdkWithUncreditedPayment : SimulatedTavenrix {  // replies only when the test calls ReplyWithOneReceipt
+struct SdkWithUncreditedPayment : SimulatedTavenrix {  // replaces EmptyStore's SDK
   using SimulatedTavenrix::SimulatedTavenrix;
   using Callback = std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)>;
   void RequestItemListOfNotConsumed(Callback callback) override { pendingCallback = std::move(callback); }

@@ -202,7 +202,7 @@ void PopupAdvertisementReward::UpdateReward(int64_t gold) {
 }
 
 void PopupAdvertisementReward::OnBtnGetReward() {
-  FacebookTrackingManager::LogPlazioEvent("Get-AdsReward", "", goldReward_);
+  FacebookTrackingManager::LogPlazioEvent("Get-AdsReward", /*detail=*/"", goldReward_);
   auto* popup = PopupUtil::ShowPopup<PopupClaimVideoReward>();
   if (!popup) return;
   auto returnToLobby = [self = Ref(*this)] {

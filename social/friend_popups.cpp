@@ -20,7 +20,7 @@ void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSys
                                       ProfilePhotoComponent& photoToCopy) {
   userInfo_.plazioId = message.plazioID;
   userInfo_.nickName = message.nickname;
-  userInfo_.sex = message.photoInfo.avatarID;  // the number of the built-in photo is the sex
+  userInfo_.sex = message.photoInfo.avatarID;  // each sex has its own built-in photo
   userInfo_.photoUrl = message.photoInfo.photoURL;
   messageText_->text = message.Text();
   nicknameText_->text = isSystemMessage ? "Plazio" : message.nickname.EscapedForMarkup();
@@ -60,7 +60,7 @@ void PopupDetailMessage::OpenMailForm(const char* hintKey) {
 }
 
 void PopupDetailMessage::OnBtnAddFriend() {
-  MailAndGiftRequests::ReqSendMail(userInfo_, Common::MailInfo::FRIEND_REQUEST, "");
+  MailAndGiftRequests::ReqSendMail(userInfo_, Common::MailInfo::FRIEND_REQUEST, /*message=*/"");
 }
 
 void PopupDetailMessage::OnBtnBlockFriend() {

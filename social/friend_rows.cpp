@@ -54,7 +54,7 @@ void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
 
 void PopupFriend_FriendListItem::OnBtnPhoto() {
   const bool isBlocked = !locationText_;  // only rows of friends have a location
-  // The profile of a blocked player opens only after its details arrive.
+  // The profile of a blocked player opens only after the details arrive.
   PopupPlayerInfo::RequestUserDetailInfo(info_.plazioID, isBlocked ? nullptr : profilePhoto_.Get());
 }
 
@@ -121,7 +121,7 @@ void PopupFriend_MessageItem::OnBtnDelete() {
       [network = Ref(NetworkReceiverOf(object)), sid = info_.mailSid] {
         if (network) network->ReqDeleteMail(sid);
       },
-      nullptr);
+      /*onCancle=*/nullptr);
 }
 
 void PopupFriend_MessageItem::OnBtnAccept() { NetworkReceiverOf(object).ReqAddGameFriend(info_.mailSid); }

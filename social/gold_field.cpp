@@ -8,7 +8,7 @@ namespace plazio {
 
 COMPONENT(GoldField)
 
-int64_t GoldField::ReadAmount() {
+int64_t GoldField::FormatAndReadAmount() {
   std::string digits = InputGold_->value;
   std::erase(digits, ',');
   if (digits.empty()) return 0;

@@ -8,9 +8,9 @@ class GoldField : public Component {
  public:
   static constexpr Colour normalText{0xd2, 0xbb, 0x9c}, errorText{0xff, 0x8a, 0x73};
 
-  // Returns the typed amount: 0 if the field is empty, and the largest int64_t if the number is larger than that. Also
-  // adds commas to the number in the field.
-  int64_t ReadAmount();
+  // Adds commas to the typed amount, and returns it. Returns 0 if the field is empty, and the largest int64_t if the
+  // number doesn't fit.
+  int64_t FormatAndReadAmount();
   void ShowTip(const char* textKey);    // for an allowed amount
   void ShowError(const char* textKey);  // for an amount that is not allowed
 

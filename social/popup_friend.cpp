@@ -48,7 +48,7 @@ void PopupFriend::OnReconnect(ConnectResult result) {
   if (IsReconnected(result)) object.ForEachInTree<PopupFriendTab>([](PopupFriendTab& tab) { tab.ReloadIfEmpty(); });
 }
 
-// When somebody accepts the player's friend request, the server sends the same alarm as for a message from them.
+// When somebody accepts the player's friend request, the server sends the same alarm as for a message.
 static bool CanBeNewFriend(const Common::NewMailAlarmToC& alarm) {
   constexpr int message = 2;
   return alarm.notification_type() == message;

@@ -63,7 +63,7 @@ void PopupMyInfo::OnBtnChangePhoto() {
   if (!Android::current) return OpenChangePhotoPopup();
   Android::current->RequestPermissions(permissions, WhileAlive([this](const std::vector<bool>& isGranted) {
                                          for (size_t i = 0; i < isGranted.size(); ++i)
-                                           Logger::Info(permissions[i] + (" : " + ToString(isGranted[i])));
+                                           Logger::Info(permissions[i] + " : " + ToString(isGranted[i]));
                                          // The popup opens in any case. If a permission is missing, the phone refuses
                                          // to open the camera or the library.
                                          OpenChangePhotoPopup();
@@ -154,7 +154,7 @@ Routine PopupMyInfo::UploadPhotoThenHide() {
         },
         /*includeInactive=*/true);
     if (const std::string& url = result.PhotoUploadUrl; !url.empty()) {  // for photos that are shown later
-      WebImageLoader::Instance()->AddToCache(url, changePhoto_, nullptr);
+      WebImageLoader::Instance()->AddToCache(url, changePhoto_, /*display=*/nullptr);
       MyInfo::Instance().SetPhotoUrlLocally(url);
     }
     if (auto* profile = PopupUtil::FindPopup<PopupPlayerInfo>()) profile->Refresh(changePhoto_);

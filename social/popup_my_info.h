@@ -40,8 +40,8 @@ class PopupMyInfo : public PopupBase {
 // stays open, so that the player can try another photo.
 class PopupChangePhoto : public PopupBase {
  public:
-  // Called for each photo that the player picks. If they leave the photo library without a choice, it is called with
-  // the last photo again, or with an empty image if there is none.
+  // Gets each photo that the player picks. If the player leaves the photo library without a choice, gets the last photo
+  // again, or an empty image if there is none.
   using Callback = std::function<void(const Image&)>;
   void RegisterCallback(Callback callback) { photoCallback_ = std::move(callback); }
   void OnBtnCamera();

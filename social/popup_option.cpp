@@ -134,7 +134,7 @@ void PopupOption::OnBtnLinkPlazio() {
 
 void PopupOption::OnBtnLinkFb() {
   FacebookManager::GetTokenForLinking(WhileAlive([this](const std::string& token) {
-    if (!token.empty()) Start(LinkAccount(LinkTarget::Facebook, token, ""));
+    if (!token.empty()) Start(LinkAccount(LinkTarget::Facebook, token, /*password=*/""));
   }));
 }
 
@@ -148,7 +148,7 @@ Routine PopupOption::LinkAccount(LinkTarget target, std::string userNameOrToken,
   if (result.isAccountTaken) {
     // The other account may be the player's own. They can sign out here and sign in to it.
     PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate(result.textKey), Translate("@Ui_LogOut"),
-                                Translate("@Ui_Close"), WhileAlive([this] { OnBtnLogOut(); }), nullptr);
+                                Translate("@Ui_Close"), WhileAlive([this] { OnBtnLogOut(); }), /*onCancle=*/nullptr);
   } else {
     PopupUtil::ShowAlert(Translate(result.textKey));
   }

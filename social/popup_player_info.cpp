@@ -73,16 +73,16 @@ void PopupPlayerInfo::RequestUserDetailInfo(const std::string& plazioID, Profile
   if (popup) popup->SetProfile(*profile, isAtSameTable);
   auto busy = std::make_shared<BusyIndicator>();
   busy->Begin();
-  const bool opensWithDetails = !profile;
-  WebAPIManager::Instance()->GetUserDetailInfo(plazioID, "", [=](const UserDetailInfo* info) {
+  const bool opensAfterReply = !profile;
+  WebAPIManager::Instance()->GetUserDetailInfo(plazioID, /*nickname=*/"", [=](const UserDetailInfo* info) {
     busy->End();
     if (!info) {
       Logger::Error("ReceiveUserDetailInfo fail");
       if (popup) popup->Hide();
       return;
     }
-    // If the popup opened before the reply, the local player may have closed it since. Then it stays closed.
-    auto* profilePopup = opensWithDetails ? PopupUtil::ShowPopup<PopupPlayerInfo>() : popup.Get();
+    // If the popup opened before the reply and was closed again, it stays closed.
+    auto* profilePopup = opensAfterReply ? PopupUtil::ShowPopup<PopupPlayerInfo>() : popup.Get();
     if (profilePopup) profilePopup->SetPopupInfo(*info, isAtSameTable);
   });
   LobbySceneManager::friendRankingReloadRequested();
@@ -155,7 +155,7 @@ void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName,
   } else {
     profilePhoto_->SetAvatarImage(sex);
   }
-  ShowTableActions(true);
+  ShowTableActions(/*isShown=*/true);
   likeButton_->SetState(State::Disable);
   SetContactButtonStates(State::Disable);
 }
@@ -255,7 +255,7 @@ void PopupPlayerInfo::ReqKickOutUser(const std::string& targetId) {
 
 // ---- mail and gold ---------------------------------------------------------------------------------
 void PopupPlayerInfo::OnBtnAddFriend() {
-  if (userInfo_) MailAndGiftRequests::ReqSendMail(*userInfo_, Common::MailInfo::FRIEND_REQUEST, "");
+  if (userInfo_) MailAndGiftRequests::ReqSendMail(*userInfo_, Common::MailInfo::FRIEND_REQUEST, /*message=*/"");
 }
 
 void PopupPlayerInfo::OpenMailForm(const char* hintKey) {

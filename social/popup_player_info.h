@@ -33,8 +33,8 @@ class PlayerInfoNetworkReceiver : public MailAndGiftRequests {
 
 class PopupPlayerInfo : public PopupBase {  // can also show the local player's profile
  public:
-  // Requests a player's details. If `profile` is not null, the popup opens immediately with its photo, and closes again
-  // if the request fails. Otherwise, it opens after the details arrive. Also reloads the lobby's ranking of friends.
+  // Requests a player's details. With `profile`, the popup opens immediately with this photo, and closes again if the
+  // request fails. Without it, the popup opens after the details arrive. Also reloads the lobby's ranking of friends.
   static void RequestUserDetailInfo(const std::string& plazioID, ProfilePhotoComponent* profile);
   // Shows the details from the server. `isShowEmotion` is true if the local player is at the same table.
   void SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion);

@@ -52,9 +52,9 @@ void PopupSendGold::RefreshAmount() {
 
 void PopupSendGold::DisableTooLargeAmounts() {
   for (size_t i = 0; i < goldButtonList_.size(); ++i) {
-    const bool isTyped = moneyData[i] == 0;  // a typed amount can always be replaced
+    if (moneyData[i] == typedByPlayer) continue;  // this button replaces the amount, so it stays enabled
     const bool isTooMuch = sendMoney_ >= MAX_SEND_MONEY || moneyData[i] > myMoney_ - sendMoney_;
-    if (!isTyped && isTooMuch) goldButtonList_[i]->SetState(State::Disable);
+    if (isTooMuch) goldButtonList_[i]->SetState(State::Disable);
   }
 }
 
@@ -62,7 +62,7 @@ void PopupSendGold::OnBtnGold(size_t button) {
   for (size_t i = 0; i < goldButtonList_.size(); ++i) {
     goldButtonList_[i]->SetState(i == button ? State::Select : State::Normal);
   }
-  if (moneyData[button] == 0) {
+  if (moneyData[button] == typedByPlayer) {
     PopupUtil::ShowPopup<PopupSendGoldInput>();
   } else {
     sendMoney_ = std::min({sendMoney_ + moneyData[button], myMoney_, MAX_SEND_MONEY});
@@ -95,7 +95,7 @@ void PopupSendGoldInput::OnActive() {
 
 void PopupSendGoldInput::ChangeValueInput() {
   if (InputGold_->value.empty()) return;
-  goldValueChange_ = field_->ReadAmount();
+  goldValueChange_ = field_->FormatAndReadAmount();
   if (goldValueChange_ > MyInfo::Instance().GameMoney()) {
     field_->ShowError("@PopupSafe_TipEnterGoldError");
   } else if (goldValueChange_ > PopupSendGold::MAX_SEND_MONEY) {

@@ -26,8 +26,9 @@ class PopupSendGold : public PopupBase {
   void RefreshAmount();  // also enables or disables the send button
   // Disables the amounts that the player can't add to the gift any more.
   void DisableTooLargeAmounts();
-  // The amount of each button, or 0 if the player types it. The first is also the smallest gift.
-  static constexpr int64_t moneyData[] = {1'000'000, 10'000'000, 0};
+  static constexpr int64_t typedByPlayer = 0;
+  // The amount of each button. The first is also the smallest gift.
+  static constexpr int64_t moneyData[] = {1'000'000, 10'000'000, typedByPlayer};
 
   UserDetailInfo userInfo_;  // the receiver
   int64_t myMoney_ = 0;      // the sender's balance

@@ -109,7 +109,7 @@ TEST_SCENE(OnlyPlayersAtTheSameTableCanBeKicked) {
   EXPECT_TRUE(kickButton.IsActive());
 }
 
-TEST_SCENE(APlayerAtATableCanBeKickedOrReportedOnceTheDetailsArrive) {
+TEST_SCENE(APlayerAtATableCanBeKickedOrReportedAfterTheDetailsArrive) {
   SetUpOwnPlayer(*this);
   ExpectMissingTokenError(*this);
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
@@ -352,7 +352,7 @@ TEST_SCENE(AGiftCanAlwaysBeReplacedByATypedAmount) {
   EXPECT_FALSE(fixture.IsDisabled(fixture.typedAmount));
 }
 
-TEST_SCENE(CancelKeepsATypedGift) {
+TEST_SCENE(CancelAlsoAppliesTheTypedAmount) {
   SendGoldFixture fixture(*this);
   Step("type another amount", [&] { finger.Tap(fixture.Button(fixture.typedAmount)); });
   auto* amountPopup = PopupUtil::FindPopup<PopupSendGoldInput>();
@@ -398,7 +398,7 @@ TEST_SCENE(AMessageIsSentEvenAfterTheProfileCloses) {
 }
 
 // ---- the messages ----------------------------------------------------------------------------------
-Common::MailInfo MakeMail(int64_t sid, Common::MailInfo::eMailCategory category, const char* text,
+Common::MailInfo MakeMail(int64_t sid, Common::MailInfo::eMailCategory category, const char* text = "",
                           bool isRead = false) {
   Common::MailInfo mail;
   mail.set_mail_sid(sid);
@@ -442,7 +442,7 @@ struct MessagesFixture {                            // shows the first of two pa
   explicit MessagesFixture(SceneTest& test)
       : messages(OpenMessages(test)), pages(*messages.object.GetInTree<PageButtonController>()) {
     constexpr bool isRead = true;
-    *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST, "");
+    *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST);
     *box.add_mail_infos() = MakeMail(2, Common::MailInfo::SEND_MESSAGE,
                                      "[ff0000]Tối nay vào phòng 128 chơi tiếp nhé! Mình và Hoàng Nam chờ ở đó.");
     *box.add_mail_infos() = MakeMail(3, Common::MailInfo::VIP, "Máy chủ bảo trì từ 3:00 đến 5:00 sáng thứ Năm.");
@@ -559,7 +559,7 @@ TEST_SCENE(ALateReplyWithGiftsDoesNotReplaceTheMessages) {
   fixture.popup->messageUI->Reload();
   fixture.lobby.ExpectNextMessage<Common::MailBoxRequest>();
   Common::MailBoxReply gifts;  // for the gift box
-  *gifts.add_mail_infos() = MakeMail(7, Common::MailInfo::GACHA, "");
+  *gifts.add_mail_infos() = MakeMail(7, Common::MailInfo::GACHA);
   gifts.mutable_mail_infos(0)->mutable_item_info()->set_quantity(5000);
   fixture.lobby.Push(gifts);
   EXPECT_TRUE(fixture.HasVisibleMessage());
@@ -568,7 +568,7 @@ TEST_SCENE(ALateReplyWithGiftsDoesNotReplaceTheMessages) {
 TEST_SCENE(AMailDeletedOnAnotherPhoneDisappears) {
   MessagesAtServerFixture fixture(*this);
   fixture.ReplyWithOneMail();
-  fixture.popup->messageUI->Reload();  // after this, an empty reply empties the list
+  fixture.popup->messageUI->Reload();  // without Reload, an empty reply would keep the mail
   fixture.lobby.ExpectNextMessage<Common::MailBoxRequest>();
   fixture.lobby.Reply(Common::MailBoxReply());
   EXPECT_FALSE(fixture.HasVisibleMessage());
@@ -591,7 +591,7 @@ TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
   MessagesAtServerFixture fixture(*this);
   auto& lobby = fixture.lobby;
   Common::MailBoxReply box;
-  *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST, "");
+  *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST);
   lobby.Reply(box);
   stage.RunFor(playerReactionTime);
   auto refuseButtonOf = [&](const char* row) {
@@ -599,7 +599,7 @@ TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
   };
   const Vec2 oldPosition = refuseButtonOf("item00000");
   box.Clear();
-  for (int sid : {2, 1}) *box.add_mail_infos() = MakeMail(sid, Common::MailInfo::FRIEND_REQUEST, "");
+  for (int sid : {2, 1}) *box.add_mail_infos() = MakeMail(sid, Common::MailInfo::FRIEND_REQUEST);
   lobby.Push(box);
   finger.TapImmediately(oldPosition);  // A new request just moved into this row, so this tap does nothing.
   finger.Tap(refuseButtonOf("item00001"));
@@ -694,7 +694,7 @@ TEST_SCENE(AGuestSeesHowToLinkTheAccount) {
 
 // For example, a table opens when the player accepts an invitation.
 TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {
-  SimulatedTavenrix sdk("");
+  SimulatedTavenrix sdk(/*portalUrl=*/"");
   ScriptedLobbyServer lobby(*this);
   lobby.OpenChannel({});
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();

@@ -231,8 +231,8 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
   request.set_change_money(money);
   items_->object.ForEachInTree<PopupSafe_Item>([](PopupSafe_Item& item) { item.Select(false); });
   const bool isWithdrawal = type != depositType;
-  FacebookTrackingManager::LogPlazioEvent(isWithdrawal ? "Withdraw money from Safebox" : "Deposit money to Safebox", "",
-                                          money);
+  FacebookTrackingManager::LogPlazioEvent(isWithdrawal ? "Withdraw money from Safebox" : "Deposit money to Safebox",
+                                          /*detail=*/"", money);
   isPlaying_ = true;
   const auto reply = co_await Ask<Reply>(request).OnLost(MessageAfterReconnect("@Popup_LookAtWallet"));
   if (!reply) co_return Hide();                                              // the balances shown may be outdated
@@ -293,13 +293,13 @@ void PopupSafe::AskPurchase(SafeType safeboxPackage, bool isUpgrade) {
                                ? "Upgrade silver to premium"
                                : Format(Translate("@PopupSafebox_IAPContentNotice"), name, PriceOf(*product));
   PopupUtil::ShowMessagePopup(
-      Translate("@Popup_Notice"), text, "", Translate("@Popup_No"),
+      Translate("@Popup_Notice"), text, /*okBtnString=*/"", Translate("@Popup_No"),
       [product = *product] {
         Logger::Info(Format("----------- safebox Purchase: {0}---{1}---{2}", product.pay_type(), product.product_name(),
                             product.pay_price()));
         if (IPurchases* shop = IPurchases::FindInScene()) shop->BuyWithoutConfirmation(product);
       },
-      nullptr);
+      /*onCancle=*/nullptr);
 }
 
 }  // namespace plazio

@@ -14,7 +14,7 @@ class PopupSafe;
 class PopupSafe_Item : public Component {  // a button with an amount to deposit or withdraw
  public:
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
-  // Only templates set another state than Available. SetData checks the player's tier with requiredTier_ instead.
+  // Set only by templates. For amounts from the server, requiredTier_ says who can use them.
   enum class SafeboxButtonState { Available, SilverRequired, PremiumRequired };
   BOOST_DESCRIBE_NESTED_ENUM(SafeboxButtonState, Available, SilverRequired, PremiumRequired)
   // `index` only selects the icon. The button is disabled if `currentTier` is too low.
@@ -25,7 +25,7 @@ class PopupSafe_Item : public Component {  // a button with an amount to deposit
   // Selects or deselects the amount. Offers a better safe instead if the state is SilverRequired or PremiumRequired.
   void OnBtn();
 
-  int64_t money = 0;  // -1 if the player types it
+  int64_t money = 0;  // -1 if the player types the amount
   bool isSelected = false;
 
  private:

@@ -28,7 +28,7 @@ void PopupSafeInputGold::SetData(PopupSafe& safe) {
 }
 
 void PopupSafeInputGold::ChangeValueInput() {
-  if (safe_ && field_->ReadAmount() > safe_->SourceBalance()) {
+  if (safe_ && field_->FormatAndReadAmount() > safe_->SourceBalance()) {
     field_->ShowError("@PopupSafe_TipEnterGoldError");
   } else {
     field_->ShowTip("@PopupSafe_TipEnterGold");
@@ -36,14 +36,14 @@ void PopupSafeInputGold::ChangeValueInput() {
 }
 
 void PopupSafeInputGold::OnBtnOk() {
-  if (safe_) safe_->SetTransferAmount(field_->ReadAmount());
+  if (safe_) safe_->SetTransferAmount(field_->FormatAndReadAmount());
   Hide();
 }
 
 // ---- confirmation ----------------------------------------------------------------------------------
 void PopupSafeConfirm::SetData(bool isDeposit, int64_t money, int transactionFee, int maintenanceFee,
                                std::function<void()> onOK) {
-  SetCallback(std::move(onOK), nullptr);
+  SetCallback(std::move(onOK), /*onCancle=*/nullptr);
   title_->text = Translate(isDeposit ? "@PopupSafe_Deposit" : "@PopupSafe_Withdraw");
   message_->text = Translate(isDeposit ? "@PopupSafe_ConfirmDeposit" : "@PopupSafe_ConfirmWithdraw");
   money_->text = ToMoneyString(money);
@@ -85,7 +85,7 @@ std::function<void()> MessageAfterReconnect(const char* textKey) {
 }
 
 void LobbySafe::RcvUserInfo(const Common::UserInfoReply&) {
-  // If another player has signed in since, the alerts wait until their own player signs in again.
+  // If another player is signed in now, the alerts wait until their own player signs in again.
   std::erase_if(*alertsAfterReconnect, [](const AlertAfterReconnect& message) {
     const bool isForThisPlayer = message.playerId == MyInfo::Instance().PlazioID();
     if (isForThisPlayer) PopupUtil::ShowAlert(Translate(message.textKey));

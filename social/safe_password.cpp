@@ -33,7 +33,7 @@ Routine ExplainEmailError() {
     PopupUtil::ShowAlert(Translate("@PopupSafe_InvalidAccountOrEmail"));
   } else {
     PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupSafe_NoEmail"), OpenAccountEditWebPage,
-                                {});
+                                /*onCancle=*/nullptr);
   }
 }
 

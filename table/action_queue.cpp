@@ -30,7 +30,7 @@ std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(std::function<vo
   return item;
 }
 
-// Runs the routine. `endGuard` is released when the routine ends, however it ends.
+// Runs the routine. Releases `endGuard` when the routine ends, fails or is stopped.
 static Routine RunWithEndGuard(Routine routine, [[maybe_unused]] std::shared_ptr<void> endGuard) {
   co_await std::move(routine);
 }

@@ -34,7 +34,6 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
   static void KillAll();
   // Like KillAll, but also stops the running routine.
   static void Abort();
-  // Includes the finished actions.
   static int AddedActionCount() { return Instance()->countActions_; }
   void OnActive() override;
   void OnFrame() override;

@@ -45,8 +45,7 @@ TEST_F(ActionQueueTest, AFailedActionDoesNotBlockTheQueue) {
 
 TEST_F(ActionQueueTest, ASceneChangeDropsQueuedActions) {
   bool isDealt = false;
-  ActionQueue::AddAction([](ActionQueue::FinishedCallback) {});
-  // Never runs, because the scene changes before its turn.
+  ActionQueue::AddAction([](ActionQueue::FinishedCallback) {});  // never ends, so the next action has to wait
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { isDealt = true; });
   stage.RunFor(0.1s);
   stage.LoadScene("Lobby");
@@ -69,7 +68,7 @@ class RoutineHost : public Component {
   }
 };
 
-TEST_F(ActionQueueTest, AnUnfinishedRoutineDoesNotBlockTheQueue) {
+TEST_F(ActionQueueTest, ARoutineThatCannotFinishDoesNotBlockTheQueue) {
   std::string log;
   auto& host = NewObject(stage.SceneRoot()).Add<RoutineHost>();
   auto& destroyedLater = NewObject(stage.SceneRoot()).Add<RoutineHost>();

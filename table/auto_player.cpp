@@ -15,8 +15,8 @@ bool TableAutoPlayer::CanPress(const char* name) const {
   Object* object = Find(name);
   Button* button = object && object->IsActive() ? object->Get<Button>() : nullptr;
   if (!button || !button->IsTouchable()) return false;
-  auto* withState = dynamic_cast<StateButton*>(button);
-  return !withState || withState->GetState() == StateButton::State::Normal;
+  auto* stateButton = dynamic_cast<StateButton*>(button);
+  return !stateButton || stateButton->GetState() == StateButton::State::Normal;
 }
 
 static void AppendSnapshot(const Object& object, std::string& text) {

@@ -1,5 +1,5 @@
-// Automatic players for tests and demonstrations. They play at a table by tapping on the screen. Each game has its own
-// in games/…/auto_player.cpp, which is a CMake target of its own, such as xito_auto_player.
+// Automatic players for tests and demonstrations. They play at a table by tapping on the screen. Each game's automatic
+// player is in games/…/auto_player.cpp, a CMake target of its own, such as xito_auto_player.
 #pragma once
 #include <map>
 

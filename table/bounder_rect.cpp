@@ -4,7 +4,7 @@ namespace plazio {
 
 COMPONENT(BounderRect)
 
-// Returns the widget's rectangle, relative to the origin.
+// Returns the widget's rectangle, relative to `origin`.
 static BounderRect::Box BoxOf(Widget& widget, Vec2 origin) {
   const Vec2 extent = widget.Extent();
   const Matrix toParent = Matrix::Of(widget.object.position, {}, widget.object.scale);

@@ -13,7 +13,7 @@ class BounderRect : public Component {
     Vec2 Size() const { return high - low; }
   };
   std::vector<Ref<Widget>> childs;          // the group; SetPadding needs at least one
-  std::vector<Ref<Widget>> outSidesObject;  // the neighbours in the same row, or column if isVertical
+  std::vector<Ref<Widget>> outSidesObject;  // the neighbours in the same row (isHorizontal) or column (isVertical)
   bool isHorizontal = false;                // whether the frame's width shrinks to avoid an overlap
   bool isVertical = false;                  // the same for the height
 

@@ -34,7 +34,8 @@ void WriteInBubble(const std::string& message, Label& text, Sprite& bubble) {
   const Vec2 textSize = text.MeasureText();
   bubble.size = {std::max(textSize.x + totalPadding.x, minWidth), textSize.y + totalPadding.y};
   const Vec2 toCentre = Vec2{0.5f, 0.5f} - bubble.pivot;
-  text.object.position = {toCentre.x * bubble.size.x, toCentre.y * bubble.size.y + 1};
+  constexpr float textOffsetY = 1;
+  text.object.position = {toCentre.x * bubble.size.x, toCentre.y * bubble.size.y + textOffsetY};
 }
 
 void Bubble_TalkMessage::Show(const std::string& message) {

@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-// Base class of the bubbles. A tap hides them.
+// Base class of the bubbles. A tap hides a bubble.
 class BubbleParent : public Component {
  public:
   virtual void Hide();
@@ -48,10 +48,9 @@ class Bubble_Emoticon : public BubbleParent {
 // The bubbles of all seats in Tien len and Xi to.
 class BubbleManager : public Component {
  public:
-  // A message and an emoticon of the same player can be visible together.
   void ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message);
   void ShowEmoticon(const PlayerCanvasUI& player, int emoticon);  // 1 to 12
-  // Throws something from one player to another. `feeling` is its number in feelings.h.
+  // Throws an emoticon from one player to another. `feeling` is its number in feelings.h.
   void ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling);
   void Hide(const PlayerCanvasUI& player);
 

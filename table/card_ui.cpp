@@ -15,7 +15,7 @@ std::string CardPictureName(const CardData& card) {
 }
 
 Routine CardManager::PreloadFaces() {
-  co_await NextFrame();  // the texture atlas is cleared when the new scene is first drawn
+  co_await NextFrame();  // the first drawing of a scene clears all loaded pictures
   constexpr int back = -1;
   for (int card = back; card < 52; ++card) Screen::current->pictures.Get(CardPictureName(CardData(card)));
 }
@@ -76,13 +76,13 @@ Seconds CardUI::OpenFlip(const CardData& face, Seconds delay, EventCallback onFa
 void CardUI::Flip(CardData face, EventCallback onFaceShown) {
   DisableTouch();
   SoundManager::PlaySound("fx_showcard");
-  auto turnTo = [this](float degrees) {  // turns around the y axis only, since a flying card is also tilted
+  auto turnTo = [this](float degrees) {  // changes only the y axis, so that a tilted card stays tilted
     return StartTween(object, std::span(&object.rotation.y, 1), std::span(&degrees, 1), flipTime / 2).With(Linear);
   };
   turnTo(90).Then([this, turnTo, face, onFaceShown] {
     Set(face);
     if (onFaceShown) onFaceShown(*this);
-    object.rotation.y = -90;
+    object.rotation.y = -90;  // from 90 to 180 degrees, the new face would be mirrored
     turnTo(0);
   });
 }

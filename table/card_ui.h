@@ -21,7 +21,7 @@ class CardUI : public RecycleMono {
     object.Get<Panel>()->depth = depth;
   }
 
-  // A card has only one of these three marks. `true` replaces the others, and `false` hides any of them.
+  // A card shows at most one of these marks. `true` replaces the current mark, and `false` hides it.
   void ShowDimMark(bool isShow);
   void ShowWinMark(bool isShow);
   void ShowHightlight(bool isShow);
@@ -41,8 +41,8 @@ class CardUI : public RecycleMono {
   // together. Between them, the card stays at the target for `restTime`.
   void PlayPingPong(Vec2 target, Seconds playTime, Seconds delay, Seconds restTime = 0s, EventCallback atTarget = {},
                     EventCallback atEnd = {});
-  // After the delay, disables the card's touch input and turns it over to this face. Returns the whole duration,
-  // including the delay.
+  // After the delay, turns the card over to this face and disables its touch input. Returns the duration, including
+  // the delay.
   Seconds OpenFlip(const CardData& face, Seconds delay = 0s, EventCallback onFaceShown = {});
   // Moves the card to the target and back. At the target, the card shows this face and loses the mark of SetHiddenMode.
   // If `face` is face-down, the card keeps its old face.
@@ -98,6 +98,6 @@ class CardManager : public Singleton<CardManager> {
   FIELDS(CardManager, Component, pool_)
 };
 
-std::string CardPictureName(const CardData& card);  // name of the whole card's picture, or of its back
+std::string CardPictureName(const CardData& card);  // for a face-down card, the back's picture
 
 }  // namespace plazio

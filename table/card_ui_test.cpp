@@ -33,10 +33,10 @@ TEST_F(CardTest, ACardShowsItsFaceFromTheMiddleOfAFlip) {
   EXPECT_EQ(card.object.rotation, Vec3());
 }
 
-TEST_F(CardTest, AReturnedCardStopsFlipping) {
+TEST_F(CardTest, AReusedCardDoesNotContinueItsOldFlip) {
   CardUI& card = GetFreeCard("Qs");
   int shownFaces = 0;
-  card.OpenFlip(Cards("2h")[0], 0.1s, [&](CardUI&) { ++shownFaces; });
+  card.OpenFlip(Cards("2h")[0], /*delay=*/0.1s, [&](CardUI&) { ++shownFaces; });
   card.EndUse();  // before the flip starts
   EXPECT_EQ(&GetFreeCard("3c"), &card);
   stage.RunFor(1s);

@@ -13,13 +13,14 @@ COMPONENT(ChatBubbleManager)
 
 // ---- a bubble -----------------------------------------------------------------------------------
 void ChatBubbleItem::ShowMessage(const std::string& text, int emoticonOrZero) {
-  constexpr float maxTextWidth = 320;
+  constexpr float maxTextWidth = 320, timePerPicture = 0.1f;
   CancelCalls(&ChatBubbleItem::RemoveFromBubble);
   CallLater(5s, &ChatBubbleItem::RemoveFromBubble);
   object.SetActive(true);
   TxtMessager_->object.SetActive(emoticonOrZero == 0);
   IconImg_->object.SetActive(emoticonOrZero != 0);
-  if (emoticonOrZero != 0) return IconImg_->Play(GetAllSprite("ani_emo" + TwoDigits(emoticonOrZero) + "_"), 0.1f);
+  if (emoticonOrZero != 0)
+    return IconImg_->Play(GetAllSprite("ani_emo" + TwoDigits(emoticonOrZero) + "_"), timePerPicture);
   TxtMessager_->text = PlayerText(text).EscapedForMarkup();
   TxtMessager_->size.x = maxTextWidth;                                  // a longer text wraps here
   TxtMessager_->size.x = std::ceil(TxtMessager_->MeasureText().x) + 1;  // the width of the longest line

@@ -30,7 +30,7 @@ class ChatBubbleItem : public RecycleMono {
   FIELDS(ChatBubbleItem, RecycleMono, TxtMessager_, IconImg_)
 };
 
-// The bubble of one seat, with one or more texts or an emoticon.
+// The bubble of one seat, with its latest messages.
 class ChatBubbleView : public Component {
  public:
   // Moves the bubble to the side of the avatar that faces the centre of the table. The bubble is mirrored for this, but
@@ -55,7 +55,7 @@ class ChatBubbleManager : public Component {
   Ref<IChatSeat> ChatSeat;  // the table; has to be set before a bubble is shown
 
   void ShowChatBubble(int seatIndex, const std::string& text, int emoticonOrZero);  // also plays a sound
-  // Throws something from one player to another. `feeling` is its number in feelings.h.
+  // Throws an emoticon from one player to another. `feeling` is its number in feelings.h.
   void ShowEmoticonFeeling(int feeling, int fromSeatIndex, int toSeatIndex);
 
  private:

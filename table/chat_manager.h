@@ -27,7 +27,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
     BubbleChat->ShowChatBubble(seatIndex, message, /*emoticonOrZero=*/0);
   }
   void ShowBubbleEmoticon(int emoticon, int seatIndex);  // ignores unknown emoticons
-  // Throws something from one player to another. `feeling` is its number in feelings.h.
+  // Throws an emoticon from one player to another. `feeling` is its number in feelings.h.
   void ShowExpressFeeling(int feeling, int fromSeatIndex, int toSeatIndex) {
     BubbleChat->ShowEmoticonFeeling(feeling, fromSeatIndex, toSeatIndex);
   }
@@ -35,7 +35,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   // ---- the panels and the input
   // Closes both panels, which would cover the cards during the local player's turn. Keeps an unsent text.
   void CloseChatPanels();
-  // Keeps an unsent text and the input's focus for when the scene is loaded again.
+  // Saves the unsent text and the input's focus before a reconnect loads the scene again.
   void SaveDraft() { draft_ = {input_->value, TextInput::FocusedField() == input_}; }
   void OnActive() override;
   void OnFirstFrame() override;  // restores the draft

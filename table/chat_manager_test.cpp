@@ -215,7 +215,7 @@ TEST_F(ChatManagerTest, BubblesOpenTowardsTheCentre) {
     const Vec2 avatar = FakeTable::avatarPositions[seat],
                offset = bubble.FindDescendant("content")->WorldPosition() - avatar;
     EXPECT_LT(offset.x * avatar.x, 0) << seat;
-    const bool opensDownwards = offset.y < 0;  // never at the side
+    const bool opensDownwards = offset.y < 0;
     EXPECT_EQ(opensDownwards, seat == upperSeat) << "the bubble opens to the wrong side";
   }
 }
@@ -230,7 +230,7 @@ TEST_F(ChatManagerTest, TextsInBubblesAreNotMirrored) {
   }
 }
 
-TEST_F(ChatManagerTest, AThrownEmoticonPlaysOnceAtItsTarget) {
+TEST_F(ChatManagerTest, AThrownEmoticonFliesToItsTargetAndDisappears) {
   constexpr int hammer = 2;
   chat.ShowExpressFeeling(hammer, lowerLeftSeat, lowerRightSeat);
   EXPECT_EQ(ThrownEmoticon()->picture, "ani_mo02_01");

@@ -119,7 +119,7 @@ TEST_SCENE(OnlyASelectedPlayerCanBeInvited) {
   stage.RunFor(0.4s);  // the next tap no longer belongs to the double tap, so it deselects the player
   finger.Tap(*secondRow);
   EXPECT_EQ(invite->GetState(), PopupButton::State::Disable);
-  popup.OnBtnItem(1);  // selects a player, for the preview
+  popup.OnBtnItem(/*row=*/1);  // selects a player, for the preview
   stage.RunFor(animationTime);
 }
 

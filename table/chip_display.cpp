@@ -35,8 +35,8 @@ std::vector<XitoChipController::ChipGroup> XitoChipController::GetListChipFromMo
     ChipGroup& group = groups.emplace_back();
     for (; money >= unit; money -= unit) group.push_back(GetAvailableChip(unit));
   }
-  // Sorts by number of chips. Unlike std::stable_sort, this can also swap groups of the same size. The order of the
-  // stacks on the table depends on these swaps.
+  // Sorts by number of chips. Don't replace this by std::stable_sort, which would put groups of the same size in
+  // another order.
   for (auto group = groups.begin(); group != groups.end(); ++group) {
     for (auto other = group + 1; other != groups.end(); ++other) {
       if (other->size() < group->size()) std::swap(*group, *other);

@@ -11,19 +11,19 @@ class XitoChipItem : public Component {
   FIELDS(XitoChipItem, Component)
 };
 
-// Shows one stack for each digit of the amount that is not 0. Rummy uses this class, despite its name.
+// Shows a stack for each digit of the amount, except zeros. Rummy uses this class, although the name says Xito.
 class XitoChipController : public Component {
  public:
   using ChipGroup = std::vector<Ref<XitoChipItem>>;
 
   int64_t currentMoney = 0;  // the amount that is shown
 
-  // Sets how fast the chips of an amount appear: one every maxDelaySeconds. If that would take longer than
-  // totalSeconds, all chips appear within totalSeconds, and `ease` changes their pace.
+  // Sets how fast chips appear: one every maxDelaySeconds. If there are too many chips for totalSeconds, all appear
+  // within totalSeconds, and `ease` changes their pace.
   void SetSpeed(float totalSeconds, float maxDelaySeconds, Ease ease);
   void UpdateChipInPot(int64_t money, bool doAnimation);  // shows this amount
   void Dismiss();                                         // hides all chips and sets the amount to 0
-  // Returns a group of equal chips for each digit of the amount that is not 0. The group with the fewest chips comes
+  // Returns a group of equal chips for each digit of the amount, except zeros. The group with the fewest chips comes
   // first. The chips are visible, but have no position yet.
   std::vector<ChipGroup> GetListChipFromMoney(int64_t money);
   // Returns hidden chips for this amount. The caller shows and moves them; this display no longer changes them.
@@ -37,8 +37,8 @@ class XitoChipController : public Component {
   float timeMaxDelayBetweenChip_ = 0.05f;  // seconds
   float chipSpace_ = 6;                    // between the chips of a stack, in design pixels
   Ease ease_ = Linear;                     // see SetSpeed
-  std::vector<Ref<Object>> chipAnkers_;    // positions of the stacks; further stacks stay hidden
-  ChipGroup listChip_;                     // visible and hidden ones
+  std::vector<Ref<Object>> chipAnkers_;    // positions of the stacks; stacks without a position stay hidden
+  ChipGroup listChip_;                     // visible and hidden chips
   RunningRoutine revealRoutine_;
   FIELDS(XitoChipController, Component, timeShowChip_, timeMaxDelayBetweenChip_, chipSpace_, ease_, chipAnkers_)
 };

@@ -12,8 +12,8 @@ COMPONENT(ChipUI)
 COMPONENT(StageChipSet)
 COMPONENT(ChipManager)
 
-constexpr int upperPlayerAddDepthValue = 600;  // puts a flying chip in front of all others
-constexpr int maxChipsPerStack = 20;           // also the number of depths that are reserved for each stack
+constexpr int flyingChipExtraDepth = 600;  // puts a flying chip in front of all others
+constexpr int maxChipsPerStack = 20;       // also the number of depths that are reserved for each stack
 
 std::string XitoChipSpriteHolder::GetSprite(int64_t unit) {
   constexpr const char* suffixes[] = {"", "k", "m", "g", "t"};
@@ -64,7 +64,7 @@ void ChipUI::Show(int64_t unit, int baseDepth) {
   Show();
 }
 
-void ChipUI::BringToFront() { Face().depth = maxDepth + upperPlayerAddDepthValue; }
+void ChipUI::BringToFront() { Face().depth = maxDepth + flyingChipExtraDepth; }
 
 void ChipUI::SetAlpha(float alpha) {
   tweenSet_.Stop();
@@ -73,7 +73,7 @@ void ChipUI::SetAlpha(float alpha) {
 
 void ChipUI::FadeIn(int64_t unit, int baseDepth, float seconds) {
   Show(unit, baseDepth);
-  FadeIn(seconds, 0);
+  FadeIn(seconds, /*delaySeconds=*/0);
 }
 
 void ChipUI::FadeIn(float seconds, float delaySeconds) {
@@ -93,12 +93,12 @@ void ChipUI::Throw(int64_t unit, int baseDepth, Vec2 startPos, Vec2 targetPos) {
   const float time = RandomBetween(0.3f, 0.6f);
   tweenSet_.Position(object, targetPos, time).With(ThrowChipAnimationCurve);
   // The alpha is already 1. This tween only delays SetDepth, which ends BringToFront shortly before the chip lands.
-  tweenSet_.Alpha(object, 1, 0.8f * time, 0, [this] { SetDepth(maxDepth); });
+  tweenSet_.Alpha(object, 1, 0.8f * time, /*delay=*/0, [this] { SetDepth(maxDepth); });
 }
 
 void ChipUI::MoveFadeOut(Vec2 targetPos, float moveSeconds) {
   tweenSet_.Alpha(object, 0.1f, moveSeconds / 2);
-  tweenSet_.Position(object, targetPos, moveSeconds, 0, [this] { EndUse(); }).With(ReceiveChipAnimationCurve);
+  tweenSet_.Position(object, targetPos, moveSeconds, /*delay=*/0, [this] { EndUse(); }).With(ReceiveChipAnimationCurve);
 }
 
 void ChipUI::EndUse() {
@@ -156,10 +156,10 @@ void StageChipSet::MoveStackTo(Vec2 position, float seconds) {
 }
 
 void StageChipSet::MoveFadeOut(Vec2 target, float moveSeconds) {
-  tweenSet_.Position(object, target, moveSeconds, 0, [this] { Hide(); });
+  tweenSet_.Position(object, target, moveSeconds, /*delay=*/0, [this] { Hide(); });
   for (int i = 0; i < currShowCount_; ++i) {
     Chip(i).BringToFront();
-    Chip(i).FadeOut(0.3f * moveSeconds, 0.7f * moveSeconds);
+    Chip(i).FadeOut(/*seconds=*/0.3f * moveSeconds, /*delaySeconds=*/0.7f * moveSeconds);
   }
 }
 
@@ -240,7 +240,7 @@ void ChipManager::ThrowBettingChip(int64_t money, int playerClientIndex, bool sh
 
 void ChipManager::RefreshChip(bool isShowAnimation) {
   for (auto& chip : std::exchange(chipThrowList_, {})) {
-    chip->MoveFadeOut(chip->object.position.Flat() + Vec2{0, 30}, 0.3f);
+    chip->MoveFadeOut(chip->object.position.Flat() + Vec2{0, 30}, /*moveSeconds=*/0.3f);
   }
   ShowChipSet(totalMoney_, isShowAnimation);
 }
@@ -252,7 +252,8 @@ void ChipManager::ShowChipSet(int64_t money, bool isShowAnimation) {
   for (auto& stack : chipSetList_) {
     auto shown = std::ranges::find(counts, stack->Money(), &ChipCount::value_type::first);
     if (shown != counts.end()) {  // visible stacks stand side by side in the centre
-      stack->MoveStackTo(position, stack->ShownCount() && isShowAnimation ? 0.2f : 0);
+      const bool isMoveVisible = isShowAnimation && stack->ShownCount() > 0;
+      stack->MoveStackTo(position, /*seconds=*/isMoveVisible ? 0.2f : 0);
       position.x += stackSpace_;
     }
     stack->ShowChipSet(shown == counts.end() ? 0 : shown->second, isShowAnimation);
@@ -260,7 +261,7 @@ void ChipManager::ShowChipSet(int64_t money, bool isShowAnimation) {
 }
 
 void ChipManager::AllChipToPlayer(int playerClientIndex) {
-  for (auto& stack : chipSetList_) stack->MoveFadeOut(GetPlayerPos(playerClientIndex), 0.7f);
+  for (auto& stack : chipSetList_) stack->MoveFadeOut(GetPlayerPos(playerClientIndex), /*moveSeconds=*/0.7f);
   SoundManager::PlaySound("e_chip5");
 }
 

@@ -86,7 +86,7 @@ class StageChipSet : public Component {
 class ChipManager : public Singleton<ChipManager> {
  public:
   static constexpr int64_t MaxChipMoney = 100'000'000'000'000;  // the largest unit
-  using ChipCount = std::vector<std::pair<int64_t /*unit*/, int>>;
+  using ChipCount = std::vector<std::pair<int64_t /*unit*/, int /*count*/>>;
 
   // Returns the number of chips of each unit, the largest unit first. The third unit may have at most three chips, the
   // fourth two, and the fifth one. A unit that needs more ends the list, so the chips can be worth less than `money`.
@@ -94,7 +94,7 @@ class ChipManager : public Singleton<ChipManager> {
 
   void Initialize();  // removes all chips
   void SetGameStart() { Initialize(); }
-  // Throws chips for this amount into the pot and adds it to TotalMoney.
+  // Throws chips for this amount into the pot, and adds the amount to TotalMoney.
   void ThrowBettingChip(int64_t money, int playerClientIndex, bool showAnimation);
   void RefreshChip(bool isShowAnimation);                 // replaces the thrown chips by stacks
   void ShowChipSet(int64_t money, bool isShowAnimation);  // sets TotalMoney and shows it as stacks

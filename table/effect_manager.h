@@ -1,4 +1,4 @@
-// Effects at the tables of Tien len and Xi to. Each game adds its own.
+// Effects at the tables of Tien len and Xi to. Each game adds its own effects.
 #pragma once
 #include "table/player_canvas_ui.h"
 

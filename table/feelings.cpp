@@ -12,7 +12,7 @@ struct FeelData {
   int frames;
   Seconds frameTime;
   int loops = 1;
-  Vec2 offset = {};  // position relative to the avatar at which it was thrown
+  Vec2 offset = {};  // from the centre of the target's avatar
 };
 // Begins with emoticon 1.
 constexpr FeelData feelDataList[] = {
@@ -50,7 +50,7 @@ void ThrowFeeling(Component& parent, Vec2 localFrom, Vec2 localTo, int feeling) 
   if (feeling < 1 || feeling > static_cast<int>(std::size(feelDataList))) return;
   Sprite& sprite = NewObject(parent.object).Add<Sprite>();
   sprite.object.position = localFrom;
-  sprite.picture = FeelingPictureName(feeling, 1);
+  sprite.picture = FeelingPictureName(feeling, /*frame=*/1);
   parent.Start(FlyAndAnimate(sprite, localTo, feeling));
 }
 

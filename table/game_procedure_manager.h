@@ -45,7 +45,7 @@ class GameProcedureManager : public ProcedureManager {
   }
 
   // Updates the players' levels after a hand. If a player reaches a new level, shows an effect and waits. With
-  // `tracksMoneyChange`, also sends the amount that the local player won or lost to analytics.
+  // `tracksMoneyChange`, also tells analytics how much the local player won or lost.
   template <class Results> Routine RefreshLevels(const Results& results, bool tracksMoneyChange = true) {
     std::vector<SeatResult> seatResults;
     for (const auto& result : results)

@@ -8,25 +8,25 @@ namespace {
 
 TEST_SCENE(StrongHandsAreAnnounced) {
   Show(R"(<Sprite picture="table"> <LocalizingStringManager/> </Sprite>)");
-  auto& hand =
+  auto& announcement =
       *Show(R"(<SpecialJocbo containJocbo="Rotiple Stiple Fourcard Fullhouse Flush Mountain Straight Triple"/>)")
            .Get<SpecialJocbo>();
   auto shown = [&] {
     std::vector<CardData> cards;
-    for (auto& card : hand.object.FindDescendant("cardList")->Children()) {
+    for (auto& card : announcement.object.FindDescendant("cardList")->Children()) {
       if (card->IsActive()) cards.push_back(card->Get<CardUI>()->Get());
     }
     return cards;
   };
-  EXPECT_EQ(hand.Show(JocboType::Twopair, Cards("9h 9s 3c 3d As")), 0s);
-  EXPECT_GT(hand.object.position.x, 2000)  // outside the screen
+  EXPECT_EQ(announcement.Show(JocboType::Twopair, Cards("9h 9s 3c 3d As")), 0s);
+  EXPECT_GT(announcement.object.position.x, 2000)  // outside the screen
       << "a weak combination is announced";
-  EXPECT_EQ(hand.Show(JocboType::Straight, Cards("7d 6c 5h 4c 3s Kd Qd")), 4s);
+  EXPECT_EQ(announcement.Show(JocboType::Straight, Cards("7d 6c 5h 4c 3s Kd Qd")), 4s);
   stage.RunFor(1s);  // the cards have spread out
   EXPECT_EQ(shown(), Cards("7d 6c 5h 4c 3s"));
   stage.RunFor(3s);  // the announcement is over
-  EXPECT_EQ(hand.Show(JocboType::Fourcard, Cards("7c 7h 7d 7s 3s Kd Qd")), 4s);
-  EXPECT_EQ(hand.object.position.x, 0);
+  EXPECT_EQ(announcement.Show(JocboType::Fourcard, Cards("7c 7h 7d 7s 3s Kd Qd")), 4s);
+  EXPECT_EQ(announcement.object.position.x, 0);
   stage.RunFor(1s);
   EXPECT_EQ(shown(), Cards("7c 7h 7d 7s"));
 }

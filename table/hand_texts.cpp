@@ -25,7 +25,7 @@ std::string GetCardNumString(CardNumber number) {
     case CardNumber::CARD_K: return "K";
     case CardNumber::None:
     case CardNumber::Max: return "";
-    default: return std::to_string(int(number) + 1);  // CARD_2 is 1
+    default: return std::to_string(int(number) + 1);  // CARD_2 has the value 1
   }
 }
 

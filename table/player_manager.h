@@ -22,8 +22,8 @@ class PlayerManager : public Component {
   // Sets the local player's seat index. Call this before the first JoinPlayer, since the other players' seat positions
   // depend on it.
   void SetUserSeat(int serverIndex) { User().serverIndex = serverIndex; }
-  // Adds a player, or replaces the player with the same seat index. Returns false if the player's seat position is
-  // taken. `isRoomStateWait` says that no hand is in progress, so nobody is marked as waiting for the next hand.
+  // Adds a player, or replaces the player with the same seat index. Returns false if there is no free seat position.
+  // `isRoomStateWait` says that no hand is in progress, so nobody is marked as waiting for the next hand.
   bool JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait);
   void LeavePlayer(int serverIndex);
 

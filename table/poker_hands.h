@@ -25,8 +25,8 @@ std::string ToString(const CardRanking& ranking);  // for logs
 int CompareHoldemCardRanking(const CardRanking& first, const CardRanking& second,
                              const CardComparer& comparator = pokerCardComparer);
 
-// Compares the hands of two players. Returns a number above 0 if the first hand is better. Kickers don't count. Between
-// equal hands, the suit of the highest card decides. But of two equal straight flushes, the second always wins.
+// For Xi to. Returns a number above 0 if the first hand is better. Kickers don't count. Between equal hands, the suit
+// of the highest card decides. But of two equal straight flushes, the second always wins.
 int CompareXiToCardRanking(const CardRanking& first, const CardRanking& second);
 
 // Compares two hands with the same ranking, as CompareXiToCardRanking does. Returns 1 if the first hand is better,

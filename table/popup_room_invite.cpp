@@ -41,7 +41,7 @@ Routine PopupRoomInvite::Open() {
   if (!AppBuild::IsAllInOne()) {
     const auto users = co_await Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS(), SendMode::Immediate);
     if (!users) co_return;
-    // Only the log text says AIO. This is the app for one game.
+    // The log text says AIO, although this is the app for one game.
     Logger::Info("AIO Recv_ChannelUserList " + std::to_string(users->user_infos_size()));
     ShowInvitePopup({users->user_infos().begin(), users->user_infos().end()});
     co_return;

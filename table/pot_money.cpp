@@ -29,7 +29,7 @@ void XitoPotViewController::Init() {
 }
 
 void XitoPotViewController::Show(int64_t money) {
-  if (!moneyAnim_) Init();
+  if (!moneyAnim_) Init();  // before the object is first active, OnCreated was not called
   object.SetActive(moneyAnim_->GetCurrentMoneyValue() > 0 || money > 0);
   moneyAnim_->UpdateMoneyValue(money);
 }

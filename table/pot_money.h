@@ -27,7 +27,7 @@ class XitoMoneyRunAnimation : public Component {
   FIELDS(XitoMoneyRunAnimation, Component, duration)
 };
 
-// Shows the amount of the pot in Rummy, although the name says Xito.
+// Shows the amount of the pot in rummy, although the name says Xito.
 class XitoPotViewController : public Component {
  public:
   // Runs to this amount. Hides the pot if the amount is 0 and the last run also began at 0.

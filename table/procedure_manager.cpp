@@ -53,7 +53,7 @@ bool ProcedureManager::SetUpTableOrLeave(const Room& room, const std::vector<Pla
   channelType_ = room.channelType;
   roomType_ = room.roomType;
   roomState_ = room.state;
-  // The room's information does not contain the result of the last hand, so the table already waits for the next one.
+  // The room's information does not contain the result of the last hand, so the table already waits for the next hand.
   if (roomState_ == Common::ROOM_STATE_RESULT) roomState_ = Common::ROOM_STATE_WAITING;
   TableManagerInst->SetRoomType(roomType_);
   PlayerManagerInst->SetRoomType(room.maxPlayerCount, roomType_);
@@ -79,7 +79,7 @@ bool ProcedureManager::SetUpTableOrLeave(const Room& room, const std::vector<Pla
   UpdateInvitations();
   TableManagerInst->ShowStatus("");
   if (IsRoomStartable()) {
-    PlayerManagerInst->AllHideBoss();
+    PlayerManagerInst->AllHideBoss();  // the status says who may start
     UpdateStartButtonAndStatus();
   }
   return true;
@@ -175,7 +175,7 @@ void ProcedureManager::SendReadyForNextHand() { RoomNetworkManager::SendGameRead
 
 Routine ProcedureManager::EndGame() {
   // The server deals the next hand two seconds after the ready message, so the client sends this message two seconds
-  // before it stops showing the result.
+  // before the result disappears.
   constexpr int resultSeconds = 4, readySecondsBeforeEnd = 2;
   for (int remaining = resultSeconds; remaining > 0; --remaining) {
     if (remaining == readySecondsBeforeEnd) SendReadyForNextHand();

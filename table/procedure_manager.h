@@ -32,8 +32,8 @@ class ProcedureManager : public Component, public IRoom {
     reserveProc_.push_back({std::move(procedure), std::move(seats)});
     StartReadyProcedures();
   }
-  // Stops the running procedures, in and outside the queue. `isClear` also removes waiting procedures and marks all
-  // seats as out of date.
+  // Stops the running procedures, in and outside the queue. `isClear` also removes the waiting procedures, and makes
+  // new chat messages wait until the seats are set up again.
   void StopProcedure(bool isClear) override;
   // Unused. Empties the queue. The running procedure continues, but new procedures no longer wait for it.
   void ClearProcedure() {
@@ -49,6 +49,7 @@ class ProcedureManager : public Component, public IRoom {
   void ExitReservePlayer(int seat, bool isReserve) override {
     TryOrReserveProcedure(Proc_ExitReservePlayer(seat, isReserve), {seat});
   }
+  // Shows that the owner removes the local player after this hand.
   void AIOKickOutPlayer() override { TryOrReserveProcedure(Proc_AIOKickOutPlayer(), {}); }
   void Emoticon(int seat, int emoticon) override { TryOrReserveProcedure(Proc_Emoticon(seat, emoticon), {seat}); }
   void ExpressFeeling(int from, int to, int feeling) override {
@@ -60,9 +61,9 @@ class ProcedureManager : public Component, public IRoom {
   void Disconnect(int seat, bool isDisconnect) override {
     TryOrReserveProcedure(Proc_Disconnect(seat, isDisconnect), {seat});
   }
-  void CloseChatPanels() override { InputManagerInst->CloseChatPanels(); }
 
-  // ---- in the queue
+  // ---- other functions of IRoom
+  void CloseChatPanels() override { InputManagerInst->CloseChatPanels(); }
   void BossCanStartGame() override { AddProc(Proc_BossCanStartGame()); }
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;  // the caller queues it if necessary
 
@@ -98,14 +99,14 @@ class ProcedureManager : public Component, public IRoom {
   virtual void SetGameStart(int64_t seedMoney);  // a hand starts
   virtual void SetGameResult(int bossIndex);     // the hand is over, and the server says who may start the next one
   virtual void SetGameResultEnd();               // the result was shown; clears the table for the next hand
-  // Sends the amount that the local player won or lost to analytics.
+  // Tells analytics how much the local player won or lost.
   void TrackOwnMoneyChange(const std::vector<SeatResult>& results) const;
-  // Updates the players' levels. If somebody reaches a new one, shows an effect and waits for it.
+  // Updates the players' levels. If somebody reaches a new level, shows an effect and waits.
   Routine RefreshLevels(std::vector<SeatResult> results);
   // Shows the result for a few more seconds and then clears the table. Meanwhile, calls SendReadyForNextHand.
   Routine EndGame();
-  virtual void SendReadyForNextHand();  // the local player is ready for the next hand
-  void UpdateStartButtonAndStatus();    // also updates the text that says what the table waits for
+  virtual void SendReadyForNextHand();
+  void UpdateStartButtonAndStatus();  // also updates the text that says what the table waits for
 
   // Returns how many seconds of a turn have passed. `elapsedSecondsWhenSent` comes from the message; this function adds
   // the time that the running procedure waited in the queue.
@@ -138,7 +139,7 @@ class ProcedureManager : public Component, public IRoom {
   // ---- procedures that the public functions with the same names start
   Routine Proc_BossCanStartGame();
   Routine Proc_ExitReservePlayer(int seat, bool isReserve);
-  Routine Proc_AIOKickOutPlayer();  // shows that the owner removes the local player after this hand
+  Routine Proc_AIOKickOutPlayer();
   Routine Proc_Emoticon(int seat, int emoticon);
   Routine Proc_ExpressFeeling(int from, int to, int feeling);
   Routine Proc_Chatting(int seat, std::string message);

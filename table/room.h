@@ -1,4 +1,4 @@
-// The interface of a table for RoomNetworkManager. All seats are seat indexes.
+// The interface of a table for RoomNetworkManager. Seats are given as seat indexes.
 #pragma once
 #include "table/player_canvas_ui.h"
 

@@ -17,7 +17,7 @@ void RoomNetworkManager::MakeCurrentAndEnableReconnect() {
   if (!reconnect) return;
   reconnect->SetEnable(!*isTestMode);
   const UserAgent* user = Util::GetUser();
-  // A table that already has its room's information sends no request that could start the reconnect.
+  // Requests also start a reconnect, but a table that already has its room's information sends none.
   if (user && !user->IsLogind()) reconnect->StartRestoreConnect();
 }
 
@@ -172,7 +172,7 @@ void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
   Logger::Info(Format("ExitRoom reason--- seatIdex({0})--ExiType({1})---Reason({2}-{3})", exit.seat_index(),
                       exit.exit_type(), exit.reason(), PascalCaseEnumName(exit.reasondetail())));
   if (const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index()); seat && seat->IsUser())
-    leaveTaps_.AllowNextTap(0.5s);  // an earlier tap was meant for the exit button's old state
+    leaveTaps_.AllowNextTap(/*delay=*/0.5s);  // earlier taps are meant for the exit button's old state
   const auto type = ExitType(exit.exit_type());
   switch (type) {
     case ExitType::IMMEDIATE:
@@ -262,7 +262,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
       const auto onFailed = WhileAlive([this] { ForceLeaveRoom(/*isForceLogout=*/false); });
       return AppBuild::OpenTableScene(onFailed);
     }
-    // The server may still count the local player as AFK. With this, the next touch reports that they are back.
+    // The server may still count the local player as AFK, so the next touch has to report that they are back.
     isAfkAtServer_ = true;
     return ReloadRoom();
   }

@@ -38,17 +38,17 @@ class RoomNetworkManager : public Component {
   // Disables reconnecting. Leaves the table after the procedures in the queue, or immediately if the room's information
   // is still missing. `isForceLogout` shows an alert immediately and then opens the login scene.
   void ForceLeaveRoom(bool isForceLogout);
-  // Whether the server removed the local player, who still sees the result before the table closes.
+  // Whether the local player has lost the seat, but still sees the result of the hand.
   bool HasLostSeat() const { return exitAfterResult_.has_value(); }
 
   // ---- AFK
   // The local player becomes AFK if they touch nothing for InputCheckTime after their turn begins. Later turns don't
-  // extend the time. The next touch only ends the AFK state. Players who only watch others are never AFK.
-  void StartCheckInputTime();       // when the local player's turn begins; also closes the chat
+  // extend the time. The next touch ends the AFK state and does nothing else. Players who only watch are never AFK.
+  void StartCheckInputTime();       // call it when the local player's turn begins; also closes the chat
   void StopCheckInputTime();        // a player who is already AFK stays AFK
   void InitializeCheckInputTime();  // ends the check and the AFK state without telling the server
   // True for three seconds after the local player was AFK. AFK players have shorter turns. When they are back, the
-  // server starts the turn again. Until its message arrives, the end of the short turn has to be ignored.
+  // server starts the turn again. Until then, the end of the short turn has to be ignored.
   bool WasJustAfk() const { return GameTime() - afkEndedAt_ < 3; }
 
   void OnCreated() override;  // calls MakeCurrentAndEnableReconnect and drops messages for the previous scene

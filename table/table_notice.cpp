@@ -40,7 +40,7 @@ void TableNotice::ShowStatus(const std::string& text) {
   const float textWidth = std::ceil(words_->MeasureText().x) + 1;  // rounded up, so that the text fits
   const float width = std::max(minWidth, textWidth + totalHorizontalPadding);
   object.Get<AtEdge>()->MoveWithScreenEdges();  // while inactive, the object didn't follow the edge
-  ShowPlate(text, "", "turn-plate", status_ - object.position.Flat(), {width, 44});
+  ShowPlate(text, /*seconds=*/"", "turn-plate", status_ - object.position.Flat(), {width, 44});
 }
 
 void TableNotice::ShowTurn(int remainingSeconds) {

@@ -10,7 +10,7 @@ class TableNotice : public Component {
   // Shows a translated message that says what the table waits for. An empty string hides the plate, except during the
   // local player's turn.
   void ShowStatus(const std::string& text);
-  void ShowTurn(int remainingSeconds);  // does not count down, so call it each second; the last five are red
+  void ShowTurn(int remainingSeconds);  // call it each second; the plate is red in the last five seconds
   void Hide(bool isAnimation = true);   // `isAnimation` fades the plate out
 
  private:

@@ -90,7 +90,7 @@ constexpr const char* scene = R"(
     <EffectManager name="EffectManagerInst"> <levelUpEffectPool pref="LevelUpEffect"/> </EffectManager>
   </TestTable.TestNetwork>)";
 
-Routine RunFor(Seconds time) { co_await time; }
+Routine WaitFor(Seconds time) { co_await time; }
 
 // ---- the scripted server ------------------------------------------------------------------------
 struct TableTest : SceneTest {
@@ -157,7 +157,7 @@ struct TableTest : SceneTest {
   static void SitDown(int seat) { Seats().JoinPlayer(MakeTestPlayer(seat), /*isRoomStateWait=*/false); }
   static void StartTurn(int seat) { Seats().StartTurn(seat, turnSeconds, /*flowTime=*/0); }
   // Later procedures have to wait, as they do while the table shows the result of a hand.
-  static void KeepQueueBusy(Seconds time) { Table().AddProc(RunFor(time)); }
+  static void KeepQueueBusy(Seconds time) { Table().AddProc(WaitFor(time)); }
   std::string StatusText() { return stage.Find("words").IsActive() ? stage.Find("words").Get<Label>()->text : ""; }
   template <class Bubble> std::string SeatsWithBubble() {  // seat indexes, such as "23"
     std::string seats;
@@ -216,8 +216,8 @@ struct TableTest : SceneTest {
   }
 
   ScriptedServer server{*this};
-  SimulatedTavenrix sdk{"http://127.0.0.1:1"};  // no server answers at this address
-  SimulatedFacebook facebook;
+  SimulatedTavenrix sdk{"http://127.0.0.1:1"};  // signs the player out; no server answers at this address
+  SimulatedFacebook analytics;
   std::string exitLog;  // the texts that the lobby will show, and where the client goes
 };
 
@@ -284,10 +284,10 @@ TEST_F(TableTest, AnalyticsGetTheGoldThatTheLocalPlayerWon) {
     info.set_seat_index(seat);
     info.set_change_money(change);
   }
-  facebook.events.clear();
+  analytics.events.clear();
   Push(result);
   stage.Step();
-  EXPECT_EQ(facebook.events, std::vector<std::string>{"Change Money: 500"});
+  EXPECT_EQ(analytics.events, std::vector<std::string>{"Change Money: 500"});
 }
 
 TEST_F(TableTest, ThePlayerIsReadyBeforeTheResultEnds) {
@@ -312,7 +312,7 @@ TEST_F(TableTest, APlayerWhoLeavesDoesNotCountForTheNextHand) {
   PushShortHand(otherSeat);
   stage.RunFor(0.6s);  // the result is visible
   EXPECT_EQ(StatusText(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
-  Seats().GetPlayerUI(otherSeat)->ExitReservePlayer(true);
+  Seats().GetPlayerUI(otherSeat)->ExitReservePlayer(/*isReserve=*/true);
   stage.RunFor(1s);  // the status is updated each second
   EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"));
 }
@@ -794,7 +794,7 @@ TEST_F(TableTest, APlayerIdleSinceTheirTurnIsReportedAfk) {
   EXPECT_EQ(Network().afkReports, "+") << "a new turn withdrew the AFK report";
 }
 
-TEST_F(TableTest, TheFirstTouchOnlyEndsTheAfkState) {
+TEST_F(TableTest, TheFirstTouchEndsTheAfkStateAndDoesNothingElse) {
   StartTurn(ownSeat);
   stage.RunFor(31s);  // the player is AFK after 30 seconds
   EXPECT_EQ(Network().afkReports, "+");
@@ -803,7 +803,7 @@ TEST_F(TableTest, TheFirstTouchOnlyEndsTheAfkState) {
   finger.Release();
   EXPECT_EQ(Network().afkReports, "+-");
   finger.TapImmediately(stage.Find("leave"));
-  ExpectNothingSent();  // the double tap only ended the AFK state
+  ExpectNothingSent();  // the double tap did not press the button
   stage.RunFor(0.4s);   // the next tap no longer belongs to the double tap
   finger.Tap(stage.Find("leave"));
   EXPECT_FALSE(ExpectNextMessage<Common::ExitRoomToS>().is_pause());

@@ -22,7 +22,7 @@ class PopupComboBox : public PopupBase {
 
  private:
   Ref<RidioButtonController> buttonController_;  // the rows
-  TemplateRef item_;                             // one row
+  TemplateRef item_;                             // template of a row
   Ref<Sprite> backgroundImage_;
   std::function<void()> cancelCallback_;
   FIELDS(PopupComboBox, PopupBase, OnBtnClose, buttonController_, item_, backgroundImage_)

@@ -15,8 +15,8 @@ namespace {
 
 constexpr int defaultFaces[] = {5, 2, 3, 4, 1, 6};  // the numbers on a Cube, in the order of Cube::faces
 
-// Each row has the numbers that replace 1, 2, 3 … of a normal die. For any face and number, one row puts the number on
-// that face.
+// Each row has the new numbers for the faces 1 to 6 of a normal die. Each column contains all numbers, so any face can
+// get any number.
 constexpr int waysToRenumberFaces[6][6] = {{2, 5, 4, 6, 1, 3}, {5, 1, 6, 3, 2, 4}, {4, 6, 2, 5, 3, 1},
                                            {6, 3, 5, 1, 4, 2}, {1, 2, 3, 4, 5, 6}, {3, 4, 1, 2, 6, 5}};
 
@@ -72,7 +72,7 @@ void Dice3D::getValue() {
   value = 0;
   float smallestDistance = 1;  // a face that is farther away does not count
   const Vec3 hit = localHitNormalized;
-  for (int side = 1; IsFace(side); ++side) {
+  for (int side = 1; side <= 6; ++side) {
     const Vec3 face = hitVector(side);
     if (!isValid(hit.x, face.x) || !isValid(hit.y, face.y) || !isValid(hit.z, face.z)) continue;
     const float distance = std::abs(hit.x - face.x) + std::abs(hit.y - face.y) + std::abs(hit.z - face.z);

@@ -29,7 +29,7 @@ class Dice3D : public Component {
   // still return the normal numbers.
   void SetDiceMaterial(int dice, int value);
 
-  // Call this when the die begins to move. It does not set the velocities.
+  // Must be called when the die begins to move. Does not set the velocities.
   void roll() { state_ = DiceState::rolling; }
   bool isFinishedRolling() const { return state_ == DiceState::stopRolling; }
   bool isRolling() const;  // whether the velocities are above a small limit

@@ -9,7 +9,7 @@ void BaseDynamicScrollView::OnActive() {
   ListenUntilInactive(uiScrollView->rested, &BaseDynamicScrollView::FinishDrag);  // a mouse wheel can stop anywhere
   const auto listenTo = [this](auto& arrow, void (BaseDynamicScrollView::*onClick)()) {
     if (!arrow) return;
-    arrow->repeats = true;
+    arrow->repeats = true;  // both of two quick taps count
     ListenUntilInactive(arrow->clicked, onClick);
   };
   listenTo(moveNext, &BaseDynamicScrollView::OnMoveNext);

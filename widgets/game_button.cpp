@@ -11,7 +11,7 @@ void GameButton::SetState(State state) {
   constexpr Colour disabledTextColour{0x8c, 0x72, 0x64};
   StoreColours();
   StateButton::SetState(state);
-  if (!useColor) return;
+  if (!useColor) return;  // the button stays enabled and looks normal
   enabled = state == State::Normal || state == State::Select;
   if (enabled) return ApplyLook({});
   if (state == State::Disable && !disablePicture.empty()) return ApplyLook({disablePicture, disabledTextColour});

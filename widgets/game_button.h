@@ -28,7 +28,7 @@ class GameButton : public StateButton {
 // A button that is clicked as soon as a finger touches it. Subclasses decide how it looks.
 class CustomButton : public StateButton {
  public:
-  CustomButton() { sinks = false; }
+  CustomButton() { sinks = false; }     // ActionTouch changes the look instead
   void SetState(State state) override;  // any state except Disable enables the button and shows its normal look
   bool KeyPressAble() const { return GetState() == State::Normal; }  // also true while the object is inactive
   void OnTouch();   // shows the touched look and raises `clicked`, unless the state is Disable

@@ -41,7 +41,7 @@ void InfiniteListPopulator::RefreshTableView() {
 void InfiniteListPopulator::Build(int startIndex) {
   if (!IsActive()) return;
   UpdatePool();
-  Reset();
+  PrepareUpdate();
   object.Get<Scroll>()->SetPosition(static_cast<float>(startIndex) * cellHeight);
   ShowRows();
   for (auto& view : itemsPool_) {
@@ -70,14 +70,14 @@ void InfiniteListPopulator::DestroyPool() {
 void InfiniteListPopulator::Clear() {
   DestroyPool();
   dataList.clear();
-  Reset();
+  PrepareUpdate();
 }
 
-void InfiniteListPopulator::Reset() {
+void InfiniteListPopulator::PrepareUpdate() {
   Widget& content = *object.Get<Scroll>()->content;
   content.pivot = {0.5f, 1};
   content.size = {object.Get<Panel>()->size.x, static_cast<float>(dataList.size()) * cellHeight};
-  first_ = noRow;  // otherwise ShowRows may return early
+  firstRowWithView_ = noRow;  // otherwise ShowRows may return early
   for (auto& view : itemsPool_) view->isStale_ = true;
 }
 
@@ -112,7 +112,7 @@ void InfiniteListPopulator::RemoveData(int index) {
 void InfiniteListPopulator::RefreshInPlace(float addedHeight) {
   if (!IsActive()) return;  // OnActive updates the list when it is shown
   if (itemsPool_.empty()) return Build(0);
-  Reset();
+  PrepareUpdate();
   if (addedHeight != 0) object.Get<Scroll>()->KeepViewAfterGrowthAbove(addedHeight);
   ShowRows();
 }
@@ -143,9 +143,10 @@ InfiniteItemBehavior* InfiniteListPopulator::GetItemFromData(int dataIndex) cons
 void InfiniteListPopulator::ShowRows() {
   const int rowCount = static_cast<int>(dataList.size()), viewCount = static_cast<int>(itemsPool_.size());
   const int firstVisible = static_cast<int>(object.Get<Scroll>()->Position() / cellHeight);
-  const int first = std::clamp(firstVisible - extraBuffer / 2, 0, std::max(0, rowCount - viewCount));
-  if (first == first_) return;
-  first_ = first;
+  const int maxFirst = std::max(0, rowCount - viewCount);
+  const int first = std::clamp(firstVisible - extraBuffer / 2, 0, maxFirst);
+  if (first == firstRowWithView_) return;
+  firstRowWithView_ = first;
   ReassignViews(first, std::min(rowCount, first + viewCount));
   for (size_t i = 0; i < itemsPool_.size(); ++i) {  // by index, because a view's Set may change itemsPool_
     InfiniteItemBehavior& view = *itemsPool_[i];

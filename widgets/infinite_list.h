@@ -31,8 +31,8 @@ class InfiniteItemBehavior : public Component {  // a view that shows one row; s
 
 // A view for rows of one type: class RoomRow : public InfiniteItem<RoomInfo>. Its template needs tag="listItem".
 //
-// If updates can move rows, the row type needs a Key() that returns its id. Then a tap that was meant for another row
-// is ignored.
+// If updates can move rows, the row type needs a Key() that returns its id, so that taps meant for another row are
+// ignored.
 template <class Row> class InfiniteItem : public InfiniteItemBehavior {
  public:
   virtual void Set(const Row& row) = 0;  // shows a row; also called again for the same row
@@ -67,7 +67,7 @@ class InfiniteListPopulator : public Component {
   // Inserts a row, or appends it if `index` is too large. Ignores a negative `index`. The visible rows stay in place if
   // the new row is above them. At the top of the list, they move down instead.
   void AddData(int index, std::any row);
-  // Removes the row, if it exists. The visible rows stay in place if it was above them.
+  // Removes the row, if it exists. If the row was above the visible rows, they stay in place.
   void RemoveData(int index);
   void UpdateData(int index, std::any row);  // replaces the row; only logs a message if there is no such row
 
@@ -83,17 +83,17 @@ class InfiniteListPopulator : public Component {
   void Build(int startIndex);  // updates all views and scrolls to startIndex; does nothing while the list is hidden
   void UpdatePool();           // creates the views again if their number or template changed
   void DestroyPool();
-  void Reset();  // adjusts the height to the number of rows, and marks all views for an update
+  void PrepareUpdate();  // adjusts the height to the number of rows, and marks all views for an update
   // Updates all views without moving the visible rows. `addedHeight` is the height of the rows that were added above
   // them; negative after a removal.
   void RefreshInPlace(float addedHeight);
-  void ShowRows();  // after a change of the rows, call Reset first
+  void ShowRows();  // after a change of the rows, call PrepareUpdate first
   void ReassignViews(int first, int end);
   void UpdateView(InfiniteItemBehavior& view);  // hides the view if it has no row
 
   std::vector<Ref<InfiniteItemBehavior>> itemsPool_;  // all views, also those without a row
   Ref<Object> pooledTemplate_;                        // the template from which itemsPool_ was created
-  int first_ = InfiniteItemBehavior::noRow;           // index of the first row with a view
+  int firstRowWithView_ = InfiniteItemBehavior::noRow;
   FIELDS(InfiniteListPopulator, Component, itemPrefab, cellHeight, enableLog)
 };
 

@@ -116,7 +116,7 @@ TEST_SCENE(ScrollingAllocatesNoMemory) {
     rooms.scroll->speedTowardsEnd = -5000;
     stage.RunFor(1s);
   };
-  // First, each view shows rows of all kinds, and the engine's list of recent frames fills. Both allocate until then.
+  // Memory is allocated until each view has shown rows of all kinds and the engine's list of recent frames is full.
   for (int i = 0; i < 6; ++i) scrollForASecond();
   EXPECT_EQ(CountAllocations(scrollForASecond), 0u);
   EXPECT_LT(rooms.scroll->Position(), rooms.scroll->MeasureMaxPosition() - 2000)

@@ -12,7 +12,7 @@ namespace {
 
 constexpr Seconds ShowAnimationTime = 0.3s;  // also the time in which a notice disappears
 constexpr Seconds displayTime = 3s;
-constexpr float distanceToScreenEdge = 18;  // distance to the screen's edge, in design pixels
+constexpr float distanceToScreenEdge = 18;  // design pixels
 constexpr float maxTextWidth = 1000;        // a short notice shrinks longer text to this width
 constexpr Vec2 extraBoxSize{130, 34.25f};   // the box is this much larger than its text; it also contains a star
 constexpr float PaddingBG = 10;             // the running text starts and ends this far outside the bar

@@ -21,7 +21,7 @@ class NoticeZelto : public RecycleMono {  // a short message that drops in and d
   void DisableTaps();                // while the notice appears or disappears, taps go to the widgets below it
   void ActivateWithText(const std::string& text, int depth);  // the first step of Show in all kinds of notices
 
-  Ref<Sprite> bg_;  // moves together with its children
+  Ref<Sprite> bg_;  // the visible box, which contains the text
   Ref<Label> text_;
   Ref<Button> collider_;  // receives the taps
 

@@ -86,7 +86,7 @@ TEST_SCENE(PageButtonsAreCentred) {
   struct {
     PageButtonController::ePageDirection direction;
     int count;
-    Vec2 expectedFirst, lastPosition;
+    Vec2 expectedFirst, expectedLast;
   } cases[] = {{LeftToRight, 10, {-252, 0}, {252, 0}},
                {RightToLeft, 3, {56, 0}, {-56, 0}},
                {TopToBottom, 2, {0, 23}, {0, -23}},
@@ -97,7 +97,7 @@ TEST_SCENE(PageButtonsAreCentred) {
     pager->direction = c.direction;
     pager->Set(c.count, nullptr);
     EXPECT_EQ(pager->pageRoot->Children().front()->position, Vec3(c.expectedFirst)) << c.count;
-    EXPECT_EQ(pager->pageRoot->Children().back()->position, Vec3(c.lastPosition)) << c.count;
+    EXPECT_EQ(pager->pageRoot->Children().back()->position, Vec3(c.expectedLast)) << c.count;
   }
 }
 

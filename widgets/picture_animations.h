@@ -10,7 +10,7 @@ class UIAnimationSprite : public Component {
   float _interval = 0.33f;  // seconds per picture
   std::vector<std::string> _spriteNameList;
   Ref<Sprite> _sprite;
-  bool _bLoop = false;  // repeats forever; completeCallback is then never called
+  bool _bLoop = false;  // repeats forever, and never calls completeCallback
 
   // Starts again with the first picture. The last one stays until Hide. If there are no pictures, completeCallback is
   // never called.

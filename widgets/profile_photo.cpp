@@ -18,7 +18,7 @@ static size_t FindExtraDoubleSlash(std::string_view url) {
 
 std::string FixPhotoUrl(std::string url) {
   const size_t doubleSlash = FindExtraDoubleSlash(url);
-  if (doubleSlash == url.npos) return url;  // unchanged, even with http://
+  if (doubleSlash == url.npos) return url;  // only URLs with this mistake need https
   url.erase(doubleSlash, 1);
   boost::replace_all(url, "http://", "https://");
   return url;
@@ -63,7 +63,8 @@ void ProfilePhotoComponent::Refresh() {
   ImageLoader::Instance()->LoadImage(url, alwaysRefresh, saveFile, *this, [this, url, stopCount](const Image& image) {
     if (image) WebImageLoader::Instance()->AddToCache(url, image, /*display=*/object.Get<Photo>());
     if (url != loadingUrl_) return;  // this photo is no longer needed
-    // Other code, such as a list that shows its next page, cancelled all downloads. So this one has to start again.
+    // Other code, such as a list that shows its next page, cancelled all downloads. So this download has to start
+    // again.
     if (!image && stopCount != Downloads::stopCount) return Refresh();
     DownloadComplete(image);
   });

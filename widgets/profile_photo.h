@@ -34,7 +34,7 @@ class ProfilePhotoComponent : public Component {  // needs a Photo on the same o
 
  private:
   void DownloadComplete(const Image& image);  // the image is empty if the download failed
-  // Also ignores a photo that is still being downloaded. Does not activate the object.
+  // Ignores a photo that is still being downloaded. Does not activate the object.
   void ReplacePicture(const Image& image, const std::string& pictureIfNoImage);
 
   std::optional<ProfilePhotoInfo> info_;

@@ -20,7 +20,8 @@ void RidionButtonComponent::SetState(RadioState state) {
   // Enable(false) also blocks taps. But a tap goes to what the player saw a moment earlier. If the player taps another
   // button and quickly returns to this one, this button was still blocked at that moment, and the tap would be lost.
   button.enabled = true;
-  button.sinks = !isSelected;
+  const bool looksPressedOnTouch = !isSelected;
+  button.sinks = looksPressedOnTouch;
   if (selectMark) selectMark->SetActive(isSelected);
 }
 
@@ -43,7 +44,7 @@ void RidioButtonController::Initialize() {
 
 void RidioButtonController::AddButton(RidionButtonComponent& button) {
   Initialize();
-  if (std::ranges::count(buttonList, Ref(button))) return;  // Initialize already found it
+  if (std::ranges::count(buttonList, Ref(button))) return;  // Initialize has added the button already
   int index = static_cast<int>(buttonList.size());
   buttonList.push_back(button);
   button.SetButtonInfo(index, index == selectIndex ? RadioState::Select : RadioState::None,

@@ -20,8 +20,10 @@ RecycleMono& RecycleMono::Manager::Create(Object& parent) const {
 RecycleMono& RecycleMono::Manager::ReuseOrCreate(Object& parent, const Predicate& isPreferred) {
   std::erase_if(list_, [](auto& pooled) { return !pooled; });
   const auto isFree = [](auto& pooled) { return !pooled->isUsed; };
-  auto free =
-      std::ranges::find_if(list_, [&](auto& pooled) { return isFree(pooled) && isPreferred && isPreferred(*pooled); });
+  auto free = list_.end();
+  if (isPreferred) {
+    free = std::ranges::find_if(list_, [&](auto& pooled) { return isFree(pooled) && isPreferred(*pooled); });
+  }
   if (free == list_.end()) free = std::ranges::find_if(list_, isFree);
   if (free == list_.end()) return *list_.emplace_back(Create(parent));
   RecycleMono& pooled = **free;

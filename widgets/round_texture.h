@@ -1,4 +1,4 @@
-// A photo with round corners. If the radius is half of its side, it is a circle.
+// A photo with round corners. With a radius of half its side, the photo is a circle.
 #pragma once
 #include "engine/engine.h"
 #include "engine/widgets/photo.h"

@@ -43,8 +43,9 @@ void LevelProgressBar::ShowLevelGauge(float levelValue, float newLevelValue, boo
   if (!isShowAnimation) return ShowLevelGauge(newLevelValue);
   const float finalAmount = FractionOf(newLevelValue);
   const float fullLevels = std::trunc(newLevelValue) - std::trunc(levelValue);
+  const float levelsToFill = fullLevels + finalAmount - progressBar->amount;
   animationRoutine_.Stop();
-  animationRoutine_ = Start(FillByLevels(fullLevels + finalAmount - progressBar->amount, finalAmount));
+  animationRoutine_ = Start(FillByLevels(levelsToFill, finalAmount));
 }
 
 Routine LevelProgressBar::FillByLevels(float levels, float finalAmount) {

@@ -16,7 +16,7 @@ class CameraShake : public Component {  // shakes the object that it belongs to,
  private:
   Routine Run(float distance);  // moves the object by up to `distance` design pixels on each axis until endTime_
   void End();
-  std::optional<Vec3> restPosition_;  // position before the shake; only set during it
+  std::optional<Vec3> restPosition_;  // position before the shake; empty while the object does not shake
   double endTime_ = 0;                // GameTime() at which the shake ends
   FIELDS(CameraShake, Component)
 };

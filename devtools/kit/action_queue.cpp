@@ -6,14 +6,14 @@ namespace plazio::Brovik {
 
 namespace {
 
-// Returns false if the routine ended. A routine that throws counts as ended, so that the actions after it still run.
+// Returns false if the routine ended. A routine that throws counts as ended, so that later actions still run.
 bool RunNextStep(Routine& routine) {
   bool isRunning = false;
   TryOrLog("ActionItem", "routine", [&] { isRunning = routine.RunToNextWait(); });
   return isRunning;
 }
 
-// Waits until the routine can continue. Also ends if it never can, for example because its component was destroyed.
+// Waits until the routine can continue, or until it never can, for example because its component was destroyed.
 auto UntilResumable(const Routine& routine) {
   return Until([&routine] { return !routine.CanEverResume() || !routine.IsWaiting(); });
 }
@@ -37,7 +37,8 @@ std::shared_ptr<IActionItem> ActionQueue::Dequeue() {
 }
 
 Routine ActionQueue::Execute() {
-  for (size_t turn = 0; !unfinished_.empty();) {
+  size_t turn = 0;
+  while (!unfinished_.empty()) {
     const auto item = unfinished_[turn % unfinished_.size()];
     Routine step = item->Execute();  // continues where the item's last step ended
     if (RunNextStep(step)) {
@@ -95,7 +96,8 @@ Routine ActionItem::Execute(Callback callback) {
 }
 
 Routine ActionItem::RunInterleaved(std::vector<Routine*> routines) {
-  for (size_t turn = 0; !routines.empty();) {
+  size_t turn = 0;
+  while (!routines.empty()) {
     if ((*isPaused_)()) {
       co_await NextFrame();
       continue;

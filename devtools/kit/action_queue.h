@@ -1,5 +1,5 @@
-// Actions that run over many frames: one after the other, in turns, or as trees. An action is a routine with a callback
-// for its end. Its children start after the routine, and the action ends after its last child.
+// Actions that run over many frames: one after the other, concurrently, or as trees. An action is a routine with a
+// callback for its end. Its children start after the routine, and the action ends after its last child.
 //
 //   auto deal = std::make_shared<ActionItem>(Deal(), [] { … });
 //   deal->AddChild(std::make_shared<ActionItem>(ShowHand()), ActionType::Sequential);
@@ -21,16 +21,16 @@ class IActionItem {  // an action that can be in a queue
  public:
   using Callback = std::function<void()>;  // called when the action ends; may be empty
   virtual ~IActionItem() = default;
-  // Returns a routine that runs the action. It continues where an earlier routine was stopped.
+  // Returns a routine that runs the action, or the rest of the action if an earlier routine was stopped.
   virtual Routine Execute(Callback callback = {}) = 0;
-  // Adds this callback and calls all callbacks. The action continues, and calls them again at its end.
+  // Adds this callback and calls all callbacks. The action continues, and calls the callbacks again at its end.
   virtual void Finish(Callback callback = {}) = 0;
 };
 
 class IActionControl {  // pauses an action or a queue
  public:
   virtual ~IActionControl() = default;
-  // Pauses while `pauseDelegate` returns true, or until Resume if it is empty.
+  // Pauses while `pauseDelegate` returns true, or until Resume if `pauseDelegate` is empty.
   virtual void Pause(std::function<bool()> pauseDelegate = {}) = 0;
   virtual void Resume() = 0;  // ends a pause of either kind
   virtual void Escape() = 0;  // calls the callbacks now, but does not stop the action
@@ -59,7 +59,7 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
  private:
   IActionControl* First() const;  // the first unfinished item, or null
   void RemoveFromUnfinished(const std::shared_ptr<IActionItem>& item);
-  const bool isConcurrent_;                         // if false, an item only starts after the end of the previous one
+  const bool isConcurrent_;                         // if false, each item starts after the previous one ends
   std::deque<std::shared_ptr<IActionItem>> items_;  // also finished ones
   std::vector<std::shared_ptr<IActionItem>> unfinished_;
 };
@@ -75,7 +75,7 @@ struct ConcurrentActionQueue : ActionQueue {  // runs one step of each item in t
 class ActionItem : public IActionItem, public IActionControl, public std::enable_shared_from_this<ActionItem> {
  public:
   explicit ActionItem(Routine routine, Callback callback = {});
-  void AddChild(std::shared_ptr<IActionItem> child, ActionType type);  // starts after this action's routine
+  void AddChild(std::shared_ptr<IActionItem> child, ActionType type);  // the child starts after this action's routine
 
   Routine Execute(Callback callback = {}) override;
   void ExecuteStart();  // runs the action in the background

@@ -23,11 +23,11 @@ void BaseView::Hide(std::function<void()> callBackFinishedHide, bool animated) {
 }
 
 void BaseView::DoShow(bool) {
-  Panel& group = *Ref(object.Get<Panel>());  // throws if there is none
-  group.StopObjectTweens();                  // a running fade-out would hide the view at its end
-  if (!IsVisible()) group.alpha = 0;
+  Panel& panel = *Ref(object.Get<Panel>());  // throws if there is none
+  panel.StopObjectTweens();                  // a running fade-out would hide the view at its end
+  if (!IsVisible()) panel.alpha = 0;
   if (gameObjectView) gameObjectView->SetActive(true);
-  group.FadeTo(1, timeTween).Then([this] {
+  panel.FadeTo(1, timeTween).Then([this] {
     if (callBackFinishedShow_) callBackFinishedShow_();
   });
 }

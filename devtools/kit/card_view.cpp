@@ -85,8 +85,8 @@ void CardController::DeadlCardToSeat(int seat, const std::string& cardId) {
   card.CardID = cardId;
   card.MoveToWorld(place.WorldPosition(), Seconds(timeMove_)).Then([&card, &place] {
     card.object.SetParent(place, KeepWorldTransform);
-    const Object* holder = place.Parent();
-    if (holder && (holder->tag == "own" || holder->tag == "shared")) card.ShowCard(/*doAnimate=*/true);
+    const Object* parent = place.Parent();
+    if (parent && (parent->tag == "own" || parent->tag == "shared")) card.ShowCard(/*doAnimate=*/true);
   });
 }
 

@@ -7,14 +7,14 @@ COMPONENT(DontDestroyComponent)
 COMPONENT(DestroySelf)
 
 void EngineBase::BindEngineLifeCycleFunc(Component& target) {
-  const auto hub = Instance();
-  if (!hub) return;
-  hub->onStart.Add(&target, &Component::OnFirstFrame);
-  hub->onUpdate.Add(&target, &Component::OnFrame);
-  hub->onEnable.Add(&target, &Component::OnActive);
-  hub->onDisable.Add(&target, &Component::OnInactive);
-  hub->onApplicationQuit.Add(&target, &Component::OnQuit);
-  hub->onApplicationPause.Add(&target, &Component::OnPause);
+  const auto engineBase = Instance();
+  if (!engineBase) return;
+  engineBase->onStart.Add(&target, &Component::OnFirstFrame);
+  engineBase->onUpdate.Add(&target, &Component::OnFrame);
+  engineBase->onEnable.Add(&target, &Component::OnActive);
+  engineBase->onDisable.Add(&target, &Component::OnInactive);
+  engineBase->onApplicationQuit.Add(&target, &Component::OnQuit);
+  engineBase->onApplicationPause.Add(&target, &Component::OnPause);
 }
 
 }  // namespace plazio

@@ -19,7 +19,7 @@ class XitoPotMoneyAnimItem : public Component {  // the moving chips, and their 
 
 class XitoPotMoneyAnimController : public Singleton<XitoPotMoneyAnimController> {
  public:
-  float timeItemMoveFromSeatToPot = 1;  // seconds; has no effect yet
+  float timeItemMoveFromSeatToPot = 1;  // seconds; has no effect
 
   void SetSpeed(float potToSeatSeconds, float seatToPotSeconds) {
     timeItemMoveFromPotToSeat_ = potToSeatSeconds;

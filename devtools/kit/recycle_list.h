@@ -1,4 +1,4 @@
-// A vertical or horizontal list of cells of equal size. It gets its cells from a data source, and reuses those that are
+// A vertical or horizontal list of cells of equal size. It gets its cells from a data source, and reuses cells that are
 // no longer visible. It needs a Scroll on the same object, whose content is an empty Widget.
 #pragma once
 #include <map>
@@ -33,7 +33,7 @@ class IRecycleListDataSource {
 
 class RecycleList : public Component {
  public:
-  static constexpr int EXTRA_ROW = 1;  // cells in addition to those that fit
+  static constexpr int EXTRA_ROW = 1;  // cells in addition to those that fill the view
 
   Ref<IRecycleListDataSource> dataSource;  // Set it, then call ReloadData. Until then, the list is empty.
   float cellMargin = 0;                    // space before the first cell and between cells
@@ -46,7 +46,7 @@ class RecycleList : public Component {
   std::function<void()> onSetupCompleted;  // called at the end of ReloadData
 
   void ReloadData();        // scrolls to the start and creates all cells again
-  void ReInitScrollView();  // Updates the list's length. This is enough if only rows after the visible ones changed.
+  void ReInitScrollView();  // updates the list's length; enough if only rows after the visible ones changed
   // Scrolls the row to the list's centre. ReloadData or another call stops the scrolling without the callback.
   void ScrollToIndex(int index, std::function<void()> onFinishCallBack = {});
   // Removes a cell. `index` is its index in Cells(), not its row. The cells after it close the gap. The caller must
@@ -76,7 +76,7 @@ class RecycleList : public Component {
   float cellLength_ = 0;  // height of a cell, or its width in a horizontal list
   int maxCellCount_ = 0;  // number of cells that fill the view, plus EXTRA_ROW
   std::vector<Cell> cells_;
-  int firstRow_ = 0, endRow_ = 0;  // the first row with a cell, and the one after the last
+  int firstRow_ = 0, endRow_ = 0;  // the first row with a cell, and the row after the last one
   std::map<std::string, std::vector<Ref<RecycleItem>>> availableCells_;  // unused cells, by their identifiers
   bool isDeleteAnimating_ = false;  // while a gap closes; scrolling then does not update the cells
   Tween moveAction_;                // scrolls to a row

@@ -148,7 +148,7 @@ TEST_SCENE(AListCanScrollSideways) {
   auto& list = numbers.list;
   auto& scroll = numbers.scroll;
   scroll->axis = Axis::Horizontal;
-  scroll->content->object.position = {};  // the vertical list moved it
+  scroll->content->object.position = {};  // the vertical list moved the content
   list->ReloadData();
   EXPECT_EQ(scroll->content->size, (Vec2{cellMargin + rowCount * columnDistance, viewHeight}));
   const float position = 700;  // in row 1, so that the view also shows the first part of row 2

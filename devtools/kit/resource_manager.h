@@ -13,7 +13,7 @@ struct ResourceInfo {           // a file in the catalogue
   std::string type;             // such as "image"
   std::string category;         // a path, such as "logo/vi"
   std::string urlResourcePath;  // path between the server's address and the name; may be empty
-  int version = 0;              // when it rises, the cached file is deleted
+  int version = 0;              // the cached file is deleted when the version rises
 };
 
 struct Metadata {  // the catalogue
@@ -70,7 +70,7 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
   VersionResult IsExpired(const std::string& name, const std::string& category) const;
 
  private:
-  // Checks a file's content. Files for which it returns false are not cached or returned.
+  // Returns whether a file's content is valid. Invalid files are neither cached nor returned.
   using Check = std::function<bool(const std::string&)>;
   void GetVerifiedFile(const std::string& name, const std::string& category, Check isValid,
                        Downloads::Callback callback);

@@ -43,7 +43,8 @@ TEST_SCENE(ASharedScreenSurvivesTheNextScene) {
   Object& view = NewObject(stage.SceneRoot());
   controller.viewGameObject = view;
   UIRootShare::Instance()->AddViewController(controller);
-  stage.buildScene = [](const std::string&, Object&) {};
+  auto buildEmptyScene = [](const std::string&, Object&) {};
+  stage.buildScene = buildEmptyScene;
   stage.LoadScene("another");
   stage.Step();
   EXPECT_EQ(view.Parent(), &controller.object);

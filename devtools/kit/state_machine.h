@@ -92,7 +92,7 @@ template <class T> class StateMachine_InstanceType {
     addState(std::move(initialState));
     currentState_->Enter();
   }
-  StateMachine_InstanceType(const StateMachine_InstanceType&) = delete;  // its states point to it
+  StateMachine_InstanceType(const StateMachine_InstanceType&) = delete;  // the states point to this machine
 
   void addState(std::shared_ptr<State<T>> state) {  // replaces a state of the same class
     state->setMachineAndContext(*this, context_);

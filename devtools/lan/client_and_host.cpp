@@ -11,8 +11,8 @@ COMPONENT(Host)
 COMPONENT(MBClient)
 COMPONENT(RummyHost)
 
-static constexpr const char* hostCallName = "HostRecvPacketFromClient";
-static constexpr const char* clientCallName = "ClientRecvPacketFromHost";
+static constexpr const char* callToHost = "HostRecvPacketFromClient";
+static constexpr const char* callToClient = "ClientRecvPacketFromHost";
 
 static LanNetwork& Network() { return *LanNetwork::Instance(); }
 
@@ -32,25 +32,25 @@ void Client::OnCreated() {
 }
 
 void Client::OnActive() {
-  Network().callHandlers[hostCallName] = [this](int, const PacketData& packet) {
+  Network().callHandlers[callToHost] = [this](int, const PacketData& packet) {
     if (Network().IsChannelHost()) EventHostRecvPacketFromClient(packet);
   };
-  Network().callHandlers[clientCallName] = [this](int channel, const PacketData& packet) {
+  Network().callHandlers[callToClient] = [this](int channel, const PacketData& packet) {
     if (packet.playerNetWorkID == Network().HostId(channel)) ClientRecvPacketFromHost(packet);
   };
 }
 
 void Client::OnInactive() {
   if (!LanNetwork::HasInstance()) return;
-  Network().callHandlers.erase(hostCallName);
-  Network().callHandlers.erase(clientCallName);
+  Network().callHandlers.erase(callToHost);
+  Network().callHandlers.erase(callToClient);
   Disconnect();
 }
 
 void Client::SendPacket(const Message& message) {
   const PacketData packet(Network().PlayerId(), Host::HostPlayerID(), message);
   Logger::Info(Format("[Send] Cmd:{0}  Content: {1}", packet.command, ToLogText(message)), "Client");
-  Network().Call(lanTableChannel, hostCallName, LanNetwork::TheHost, packet);
+  Network().Call(lanTableChannel, callToHost, LanNetwork::TheHost, packet);
 }
 
 void Client::ClientRecvPacketFromHost(const PacketData& packet) {
@@ -109,7 +109,7 @@ void Host::HostSendPacketToAll(const Message& message) {
   HostSendPacketToAll(packet);
 }
 void Host::HostSendPacketToAll(const PacketData& packet) {
-  Network().Call(lanTableChannel, clientCallName, LanNetwork::Everybody, packet);
+  Network().Call(lanTableChannel, callToClient, LanNetwork::Everybody, packet);
 }
 
 void Host::HostSendPacketToPlayer(const std::string& playerID, const Message& message) {
@@ -120,7 +120,7 @@ void Host::HostSendPacketToPlayer(const std::string& playerID, const Message& me
 void Host::HostSendPacketToPlayer(const std::string& playerID, const PacketData& packet) {
   const auto player = networkPlayers.find(playerID);
   if (player == networkPlayers.end()) return Logger::Warning("this player is no longer in room: " + playerID);
-  Network().Call(lanTableChannel, clientCallName, player->second.id(), packet);
+  Network().Call(lanTableChannel, callToClient, player->second.id(), packet);
 }
 
 }  // namespace plazio

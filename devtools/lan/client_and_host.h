@@ -13,14 +13,14 @@ class Client : public Component, public IClient {
   static Ref<Client> Instance() { return instance_; }      // null if no table is open
   Event<const PacketData&> EventHostRecvPacketFromClient;  // a client's message; only raised on the host's device
 
-  virtual void SendPacket(const Message& message);  // sends it to the host
+  virtual void SendPacket(const Message& message);  // to the host
   void Disconnect() override;                       // also stops the server, if it runs here
-  void OnCreated() override;                        // also lets ClientNetwork::Disconnect leave this table
+  void OnCreated() override;                        // also makes ClientNetwork::Disconnect leave this table
   void OnActive() override;
   void OnInactive() override;  // also disconnects, because the table's scene closes
 
  protected:
-  virtual void ClientRecvPacketFromHost(const PacketData& packet);  // only logs the message; override it to handle it
+  virtual void ClientRecvPacketFromHost(const PacketData& packet);  // only logs the message; subclasses handle it
 
  private:
   static inline Ref<Client> instance_;

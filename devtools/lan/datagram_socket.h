@@ -20,7 +20,7 @@ class DatagramSocket {
   int Port() const;
 
   void Send(const Message& message, const Address& to);  // "255.255.255.255" sends to all machines on the network
-  // Reads the next message of this type, and drops earlier ones of other types. Returns false if there is none.
+  // Reads the next message of this type, and drops earlier messages of other types. Returns false if there is none.
   bool Receive(Message& message, Address& from);
 
  private:

@@ -38,7 +38,7 @@ void LanNetwork::HandleConnectionLoss(const std::string& reason) {
   if (wasAccepted) {
     onDisconnect();
   } else {
-    onConnect(false, reason);
+    onConnect(/*success=*/false, reason);
   }
 }
 
@@ -71,7 +71,7 @@ void LanNetwork::HandleServerMessage(const Packet& packet) {
     const auto entered = Parse<lan::LanEntered>(packet.buf);
     playerId_ = entered.player_id();
     pulseAddress_.port = entered.udp_port();
-    onConnect(true, "");
+    onConnect(/*success=*/true, /*error=*/"");
   } else if (packet.command == WireName<lan::LanJoinedChannel>()) {
     const auto joined = Parse<lan::LanJoinedChannel>(packet.buf);
     const int id = joined.channel_id();

@@ -27,7 +27,7 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   bool HasOwnServer() const { return static_cast<bool>(server_); }
   int ServerPort() const { return server_->Port(); }  // only while HasOwnServer
 
-  void Connect(const std::string& host, int port);  // closes an earlier connection; calls onConnect later
+  void Connect(const std::string& host, int port);  // closes an earlier connection; raises onConnect later
   // Starts to send pulses from `localPort` (UDP), so that both sides notice if the other one stops responding.
   // Call it after onConnect, because the server's port is not known earlier.
   void StartPulses(int localPort);
@@ -47,7 +47,7 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   bool IsChannelHost() const;                              // whether the local player is the host of a channel
   int HostId(int channel) const;                           // 0 if the local player is not in the channel
 
-  // Calls the target's function with this name in `callHandlers`, if there is one.
+  // Calls the function `name` in the target's `callHandlers`, if there is one.
   void Call(int channel, const std::string& name, int target, const PacketData& packet);
   std::map<std::string, std::function<void(int channel, const PacketData&)>> callHandlers;
 

@@ -10,7 +10,7 @@ constexpr int maxMessageBytes = 64 << 10;
 
 LanServer::LanServer(Settings settings)
     : settings_(std::move(settings)),
-      sockets_(settings_.tcpPort, SocketServer::noPort, settings_.reachesOtherMachines),
+      sockets_(settings_.tcpPort, /*httpPort=*/SocketServer::noPort, settings_.reachesOtherMachines),
       pulseSocket_(settings_.pulsePort, settings_.reachesOtherMachines) {
   if (settings_.searchPort) searchSocket_.emplace(settings_.searchPort, settings_.reachesOtherMachines);
   sockets_.onConnectionOpened = [this](SocketServer::ConnectionId connection) {

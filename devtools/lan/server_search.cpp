@@ -20,6 +20,8 @@ namespace {
 // Server and client send each other pulses, to notice a lost connection. The UDP ports are random, within these ranges.
 constexpr int minPulsePort = 10000, maxPulsePortOfServer = 39999, maxPulsePortOfClient = 49999;
 
+constexpr const char *thisMachine = "127.0.0.1", *allMachines = "255.255.255.255";
+
 void LogEvent(const std::string& text) { Print(LogType::Log, text); }
 
 // Returns false if the name is empty.
@@ -56,7 +58,7 @@ void LanLobbyClient::OnFrame() {
   if (!socket_) socket_.emplace(anyFreePort, reachesOtherMachines);
   if (searchedAt_ < 0 || RealTime() - searchedAt_ >= searchIntervalSeconds) {
     searchedAt_ = RealTime();
-    socket_->Send(lan::LanSearch(), {reachesOtherMachines ? "255.255.255.255" : "127.0.0.1", searchPort});
+    socket_->Send(lan::LanSearch(), {reachesOtherMachines ? allMachines : thisMachine, searchPort});
   }
   lan::LanFound found;
   DatagramSocket::Address from;
@@ -89,7 +91,7 @@ void ServerController::StartServer(const std::string& userName) {
   constexpr int notFoundBySearches = 0;
   settings.searchPort = object.Get<LanLobbyClient>() ? LanLobbyClient::searchPort : notFoundBySearches;
   settings.reachesOtherMachines = LanLobbyClient::reachesOtherMachines;
-  if (network.StartServer(settings)) network.Connect("127.0.0.1", network.ServerPort());
+  if (network.StartServer(settings)) network.Connect(thisMachine, network.ServerPort());
 }
 
 void ServerController::OnConnect(bool success, const std::string& message) {

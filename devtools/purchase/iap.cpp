@@ -49,8 +49,8 @@ std::string MakeRequest(json::object members, int requestId, IAPEvent event) {
   members["event"] = eventNames[static_cast<int>(event)];
   std::string text;
   for (auto& member : members) {
-    text += (text.empty() ? "{" : ", ") + serialize(json::string(member.key())) + ":" +
-            serialize(json::string(ReadAsText(members, member.key_c_str())));
+    const json::string name(member.key()), value(ReadAsText(members, member.key_c_str()));
+    text += (text.empty() ? "{" : ", ") + serialize(name) + ":" + serialize(value);
   }
   return text + "}";
 }
@@ -81,9 +81,10 @@ void IAPCallbackHandler::HandleCallback(const std::string& response) {
   const OnResponsePurchase& callback = entry.mapped();
   if (boost::iequals(ReadAsText(reply, "isSuccess"), "true")) {
     const json::value* result = reply.if_contains("result");
-    callback({true, InAppPurchase::API_SUCCESS_CODE, ""}, result ? serialize(*result) : "");
+    callback({.isSuccessful = true, .resultCode = InAppPurchase::API_SUCCESS_CODE}, result ? serialize(*result) : "");
   } else {
-    callback({false, ParseInteger<int>(ReadAsText(reply, "code")).value_or(0), ReadAsText(reply, "message")}, "");
+    const int errorCode = ParseInteger<int>(ReadAsText(reply, "code")).value_or(0);
+    callback({.isSuccessful = false, .resultCode = errorCode, .resultString = ReadAsText(reply, "message")}, "");
   }
 }
 
@@ -94,7 +95,7 @@ Result InAppPurchase::Init() {
       IAPCallbackHandler::Instance().HandleCallback(text);
     };
   }
-  return {true, API_SUCCESS_CODE, ""};
+  return {.isSuccessful = true, .resultCode = API_SUCCESS_CODE};
 }
 
 void InAppPurchase::SetDebugMode(bool isDebuggable) {
@@ -103,9 +104,9 @@ void InAppPurchase::SetDebugMode(bool isDebuggable) {
 
 Result InAppPurchase::RegisterUserId(const std::string& userId) {
   if (IAPNativePlugin::current && IAPNativePlugin::current->RegisterUserId(userId)) {
-    return {true, API_SUCCESS_CODE, userId};
+    return {.isSuccessful = true, .resultCode = API_SUCCESS_CODE, .resultString = userId};
   }
-  return {false, FAILED_INITIALIZED_ERROR, ""};
+  return {.isSuccessful = false, .resultCode = FAILED_INITIALIZED_ERROR};
 }
 
 void InAppPurchase::AsyncRequestPurchase(int64_t itemId, OnResponsePurchase callback) {

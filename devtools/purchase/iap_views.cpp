@@ -62,11 +62,12 @@ void ZeltoIAPConsoleView::OnDebugGui() {
     if (showButton(1, "Request Purchase")) {
       PrintLog("InAppPurchase.RequestPurchase()");
       Print(LogType::Log, "###");
-      InAppPurchase::AsyncRequestPurchase(ZeltoIAPConfig::ITEM_ID, [logReply = MakeReplyLogger("RequestPurchase")](
-                                                                       const Result& result, const std::string& data) {
+      auto logReply = MakeReplyLogger("RequestPurchase");
+      auto logReplyTwice = [logReply](const Result& result, const std::string& data) {
         if (result.isSuccessful) Print(LogType::Log, "### :" + MaskPurchaseToken(data));
         logReply(result, data);
-      });
+      };
+      InAppPurchase::AsyncRequestPurchase(ZeltoIAPConfig::ITEM_ID, logReplyTwice);
     }
     if (showButton(2, "Query Purchase List")) {
       PrintLog("InAppPurchase.QueryPurchases()");
@@ -120,11 +121,12 @@ void ZeltoIAPSampleView::RequestPurchase() {
   const auto item = ParseInteger(itemId_);
   if (!item) return;
   PrintLog("## RequestPurchase for ItemId :" + itemId_);
-  InAppPurchase::AsyncRequestPurchase(*item,
-                                      [logReply = MakeReplyLogger()](const Result& result, const std::string& data) {
-                                        if (!data.empty()) DebugUtil::Log("## Response Type :String");
-                                        logReply(result, data);
-                                      });
+  auto logReply = MakeReplyLogger();
+  auto logTypeAndReply = [logReply](const Result& result, const std::string& data) {
+    if (!data.empty()) DebugUtil::Log("## Response Type :String");
+    logReply(result, data);
+  };
+  InAppPurchase::AsyncRequestPurchase(*item, logTypeAndReply);
 }
 
 void ZeltoIAPSampleView::QueryItemList() {

@@ -22,7 +22,7 @@ class Deck {
   void Swap(const Card& a, const Card& b);
 
   std::vector<Card> cards;       // all cards in a fixed order, also those that were drawn
-  std::vector<int> remainCards;  // indexes in `cards` of those that can be drawn, the top card last
+  std::vector<int> remainCards;  // indexes in `cards` of the cards that can be drawn, the top card last
 
  private:
   std::vector<int>::iterator FindRemaining(const Card& card);

@@ -73,7 +73,7 @@ void TestSeatView::SetNaturalRanking(const MBNatural& natural) {
 }
 
 void TestSeatController::UpdateRanking() {
-  CardList cards = *currentCardList;  // a copy, because GetNaturalRanking sorts it
+  CardList cards = *currentCardList;  // a copy, because GetNaturalRanking sorts the list
   object.Get<TestSeatView>()->SetNaturalRanking(GetNaturalRanking(cards));
 }
 

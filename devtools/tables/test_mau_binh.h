@@ -9,8 +9,8 @@ namespace plazio::TestMauBinh {
 // One of a seat's three rows, which are called chi, with its ranking. Here a row can have any number of cards.
 class ChiView : public Component {
  public:
-  void AddNewCard(const Card& card);  // does not remove it from the deck
-  void RemoveCard(const Card& card);  // does not return it to the deck; does nothing if the card is in another row
+  void AddNewCard(const Card& card);  // does not remove the card from the deck
+  void RemoveCard(const Card& card);  // does not return the card to the deck; ignores cards of other rows
   void Reset();                       // removes all cards without returning them to the deck
 
   void OnTouchOpenDeck();  // opens the picker, which adds the tapped cards to this row

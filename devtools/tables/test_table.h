@@ -41,7 +41,7 @@ class TestSeat : public BaseController {  // Its view is on the same object.
 
   // Does not remove the card from the deck, unlike TestTable::DealCardToSeats. Does nothing if the seat already has it.
   void AddNewCard(const Card& card);
-  void RemoveCard(Card card);  // puts it back into the deck
+  void RemoveCard(Card card);  // puts the card back into the deck
   void OpenDeck();             // opens the picker for this seat
   virtual void Reset();        // removes all cards without returning them to the deck
   // Returns the seat's best combination. Empty in Mau binh, where each of the three rows has its own.
@@ -138,7 +138,7 @@ class TestTable : public BaseController {
 
   void AddSeat();
   void AddNumberOfSeats(int count);  // unused
-  void RemoveSeat(TestSeat& seat);   // Its cards return to the deck when the table is reset.
+  void RemoveSeat(TestSeat& seat);   // The seat's cards return to the deck when the table is reset.
 
   void ResetTable();                 // removes all seats' cards and shuffles a new deck
   void ResetDeck();                  // shuffles a new deck of 52 cards; the seats keep their cards
@@ -188,7 +188,7 @@ template <class T> class TestTableOf : public BaseControllerSingleTon<T, TestTab
 
 class TestTableView : public BaseView {  // shows the row of seats and their number
  public:
-  TestSeat& CreateNewSeat();  // does not add it to TestTable::seats
+  TestSeat& CreateNewSeat();  // does not add the seat to TestTable::seats
   void SetSeatsNumber(int count);
   void OnTouchAddSeat();
   void OnTouchHide();  // closes the table

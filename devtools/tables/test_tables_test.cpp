@@ -35,7 +35,7 @@ TEST_SCENE(ACasinoCardTurnsFaceUpAndDisappears) {
   EXPECT_EQ(picture.picture, "folded_card");
   stage.RunFor(0.1s);
   EXPECT_EQ(picture.picture, "ace_spades");
-  card.HideCard(/*doAnimate=*/false);  // without animation, this shows the face
+  card.HideCard(/*doAnimate=*/false);  // in spite of its name, shows the face
   EXPECT_EQ(picture.picture, "ace_spades") << "the face was hidden without animation";
   stage.RunFor(0.3s);  // until the card lies face up
   card.HideCard(/*doAnimate=*/true);
@@ -108,7 +108,7 @@ TEST_F(TestTablesTest, ARandomDealGivesEachSeatTwoCards) {
   const CardList deck = RemainingCards();
   ASSERT_EQ(deck.size(), 52u);
 
-  TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");  // two cards for each seat
+  TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
   EXPECT_EQ(*table.seats[0]->currentCardList, (CardList{deck[0], deck[1]}));
   EXPECT_EQ(*table.seats[1]->currentCardList, (CardList{deck[2], deck[3]}));
   EXPECT_EQ(RemainingCards().size(), deck.size() - 4);

@@ -12,7 +12,8 @@ class TexasCardView : public Component {
 
   void SetSpriteCard(const std::string& cardId);  // also changes CardID
   void ShowCard(bool doAnimate);
-  // Without animation, this shows the face. After the animation, the card stays invisible, even if ShowCard is called.
+  // Without animation, shows the face in spite of its name. After the animation, the card stays invisible, even if
+  // ShowCard is called.
   void HideCard(bool doAnimate);
 
   void DoHightLightEffect();  // ends DoBlackoutEffect

@@ -83,7 +83,7 @@ struct DiceBody {
     float distance = Length(direction);
     if (distance >= diameter || distance <= 0) return;
     direction = direction * (1 / distance);
-    float relativeSpeed = Dot(a.velocity - b.velocity, direction);  // below 0 while they approach each other
+    float relativeSpeed = Dot(a.velocity - b.velocity, direction);  // below 0 while the dice approach each other
     if (relativeSpeed < 0) {
       // 0.5 would only stop the approach; 0.7 also lets the dice bounce apart.
       a.velocity = a.velocity - direction * (relativeSpeed * 0.7f);

@@ -37,12 +37,15 @@ void StatusMonitor::OnDebugGui() {
 
 // ---- movement -------------------------------------------------------------------------------------
 void pingpong::OnFrame() {
+  constexpr float up = 0, down = -1;
+  constexpr float highest = 2, lowest = -2;
   float& y = object.position.y;
-  y += speed * DeltaTime() * (dir == 0 ? 1 : -1);
-  if (dir == 0 && y >= 2) {
-    dir = -1;
-  } else if (dir != 0 && y <= -2) {
-    dir = 0;
+  const bool isMovingUp = dir == up;
+  y += speed * DeltaTime() * (isMovingUp ? 1 : -1);
+  if (isMovingUp && y >= highest) {
+    dir = down;
+  } else if (!isMovingUp && y <= lowest) {
+    dir = up;
   }
 }
 

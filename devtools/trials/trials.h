@@ -9,7 +9,7 @@ namespace plazio {
 // ---- services -------------------------------------------------------------------------------------
 class TestClickVideoAds : public Component {
  public:
-  void BtnShowVideoAds();  // If no rewarded video is loaded yet, this only loads one.
+  void BtnShowVideoAds();  // if no rewarded video is loaded yet, only loads a video
   FIELDS(TestClickVideoAds, Component, BtnShowVideoAds)
 };
 

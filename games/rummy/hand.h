@@ -77,7 +77,7 @@ class RummySeatCardsUI : public Component {
 
   // ---- melds, see hand_melds.cpp
   RummyCards GetUnmeldCardlist() const;                     // cards that are in no stolen meld
-  std::vector<RummyMeld> GetStolenMelds() const;            // `cardMelds`, except any without a stolen card
+  std::vector<RummyMeld> GetStolenMelds() const;            // `cardMelds` without invalid ones from the server
   std::optional<RummyCard> GetHighestCardRankInfo() const;  // the best card to discard, see ChooseDiscard
   // Puts the stolen melds first and unpicks all cards. `isResortUnmeldsList` also sorts the other cards, by rank or by
   // suit.

@@ -31,7 +31,7 @@ void TaiXiuChatManager::ReqChatMiniMessage(const std::string& message) {
 }
 
 void TaiXiuChatManager::AddMessageResult(int sum, int64_t gameNo) {
-  Add({"RESULT#" + std::to_string(gameNo), Format("{0} Points {1}", sum, IsTai(sum) ? "TAI" : "XIU")});
+  Add({/*nickname=*/"RESULT#" + std::to_string(gameNo), Format("{0} Points {1}", sum, IsTai(sum) ? "TAI" : "XIU")});
 }
 
 void TaiXiuChatManager::Add(const ChattingInfo& message) {

@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-// Shows the last chat messages in the dice game's popup. A tap on them opens the whole chat.
+// Shows the last chat messages in the dice game's popup. A tap opens the whole chat.
 class TaiXiuChatManager : public Component {
  public:
   void AddMessageResult(int sum, int64_t gameNo);  // adds a line with the result of a round
@@ -18,7 +18,7 @@ class TaiXiuChatManager : public Component {
   void Add(const ChattingInfo& message);
   void OnBtnChatting();  // opens the whole chat
   void ShowLastMessages();
-  std::vector<ChattingInfo> chattingList_;  // messages and results of rounds since the popup was opened
+  std::vector<ChattingInfo> chattingList_;  // messages and results of rounds since the dice game was opened
   Ref<PopupChatting> popup_;                // the whole chat; null while it is closed
   Ref<Label> chatMessage_;                  // the last messages, in one line
   FIELDS(TaiXiuChatManager, Component, OnBtnChatting, chatMessage_)

@@ -6,9 +6,9 @@
 namespace plazio {
 
 static const Demo taiXiuDemo("taixiu", [](UIDriver& driver) {
-  // In the all-in-one app, the dice game is in the lobby of Tien len. This button opens that lobby.
-  const char* tile = "tienlen";
-  if (UIDriver::IsShown(tile)) driver.finger.Tap(*UIDriver::Find(tile).GetInTree<Button>());
+  // In the all-in-one app, the dice game is in the lobby of Tien len.
+  const char* tienlenButton = "tienlen";
+  if (UIDriver::IsShown(tienlenButton)) driver.finger.Tap(*UIDriver::Find(tienlenButton).GetInTree<Button>());
   driver.Tap("btnTaiXiuVer01");
   constexpr int minSecondsToBet = 9;
   driver.RunUntil("time to bet", [] {

@@ -6,7 +6,7 @@ namespace plazio {
 
 template <class Row> class BetListUI : public Component {
  public:
-  // ---- not used by the app, which opens the pane around the list
+  // ---- unused, because the app opens and closes the whole pane
   void Show() {
     RefreshRows();
     object.SetActive(true);
@@ -25,7 +25,7 @@ template <class Row> class BetListUI : public Component {
     rows_.clear();
     RefreshRows();
   }
-  std::vector<Row> rows_;  // TaiXiuUserBettingListUI shows them in another order
+  std::vector<Row> rows_;  // TaiXiuUserBettingListUI shows the rows in another order
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<Object> emptyItem_;  // visible while the list is empty
   BOOST_DESCRIBE_CLASS(BetListUI, (Component), (), (infiniteList_, emptyItem_), ())

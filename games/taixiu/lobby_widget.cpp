@@ -73,7 +73,7 @@ void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
   if (info.current_state() == PopupTaiXiu::Result) {
     const bool areDiceNew = info.game_no() != gameNoOfResult_;  // false if the message repeats the result of this round
     if (areDiceNew) {
-      // The betting phase also hides the previous round, but its message may be lost with the connection.
+      // Necessary if the message about the betting phase was lost with the connection.
       HidePreviousRound();
       result_ = DiceOf(info);
       gameNoOfResult_ = info.game_no();
@@ -94,19 +94,18 @@ void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
 }
 
 Routine TaiXiuObject::CountDown(int time, int state) {
-  constexpr int rollAtSecondsLeft = 10, stopAtSecondsLeft = 7,
-                showSumAtSecondsLeft = 4;  // seconds before the next round
+  constexpr int rollAtSecondsLeft = 10, stopAtSecondsLeft = 7, showSumAtSecondsLeft = 4;
   if (state == PopupTaiXiu::Betting) {
     clock_->SetActive(time >= 0);
-    for (int left = time; left >= 0; --left) {
-      countDownTaiXiuLabel_->text = std::to_string(left);
+    for (int secondsLeft = time; secondsLeft >= 0; --secondsLeft) {
+      countDownTaiXiuLabel_->text = std::to_string(secondsLeft);
       co_await 1s;
     }
   } else if (state == PopupTaiXiu::Result) {
-    for (int left = time; left > 0; --left) {
-      if (left == rollAtSecondsLeft) SetDiceVisible(true);
-      if (left == stopAtSecondsLeft) ShowResultDices();
-      if (left == showSumAtSecondsLeft) {
+    for (int secondsLeft = time; secondsLeft > 0; --secondsLeft) {
+      if (secondsLeft == rollAtSecondsLeft) SetDiceVisible(true);
+      if (secondsLeft == stopAtSecondsLeft) ShowResultDices();
+      if (secondsLeft == showSumAtSecondsLeft) {
         SetDiceVisible(false);
         SetResultVisible(true);
       }

@@ -25,8 +25,7 @@ class TaiXiuObject : public Component {
   void ShowResultDices();                 // stops the rolling dice at the result
   void SetResultVisible(bool isVisible);  // the winning side and the sum of the dice
   void HidePreviousRound();
-  // Waits until the dice show the result. Then shows `won` after a win, or the negative `net` after a loss. `won` is
-  // the gold won without the bet, and 0 after a loss.
+  // Waits until the dice show the result. Then shows the gold won (`won`, without the bet) or lost (`net`, below 0).
   Routine ShowTaiXiuGoldChange(int64_t won, int64_t net);
 
   void RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info);     // when a phase begins

@@ -7,12 +7,11 @@ static TaiXiuBettingType SideOf(Overunder::BettingType side) {
 }
 
 void TaiXiuOwnBet::HandleRefusedBet() {
-  if (!ConfirmedBetAmount() && !AreAllBetsIn()) betType = TaiXiuBettingType::ISBETTING;
+  if (!ConfirmedBetAmount() && !IsBettingClosed()) betType = TaiXiuBettingType::ISBETTING;
 }
 
 void TaiXiuOwnBet::AddConfirmedBet(const Overunder::MyBettingReply& reply) {
-  // PopupTaiXiu::BetSelectedAmount has set betType. If another bet was refused since then, HandleRefusedBet has reset
-  // betType.
+  // The refusal of another bet may have reset betType.
   if (betType == TaiXiuBettingType::ISBETTING) betType = SideOf(reply.choose());
   currentCheckingMoney_ += reply.bet_money();
   const int64_t totalOnSide = betType == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();
@@ -23,7 +22,7 @@ void TaiXiuOwnBet::AddConfirmedBet(const Overunder::MyBettingReply& reply) {
 void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder,
                            int64_t savedTotalOnOwnSide) {
   if (bet.choose() == Overunder::NONE) {  // the server has received no bet in this round
-    if (!AreAllBetsIn()) betType = TaiXiuBettingType::ISBETTING;
+    if (!IsBettingClosed()) betType = TaiXiuBettingType::ISBETTING;
     return;
   }
   betType = SideOf(bet.choose());

@@ -43,8 +43,8 @@ void PopupTaiXiu::OnActive() {
 }
 
 void PopupTaiXiu::OnFirstFrame() {
-  if (auto known = maxBetPerRound->find(openedTaiXiuVersion); known != maxBetPerRound->end() && known->second > 0) {
-    maxGoldBetting_ = known->second;
+  if (auto limit = maxBetPerRound->find(openedTaiXiuVersion); limit != maxBetPerRound->end() && limit->second > 0) {
+    maxGoldBetting_ = limit->second;
   }
   SetAvailableGold(MyInfo::Instance().GameMoney());
   FacebookTrackingManager::LogPlazioEvent("Open TaiXiu", MyInfo::Instance().PlazioID(), myMoney_);
@@ -88,7 +88,7 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
   const bool isNewRound = info.game_no() != gameNo_;
   const bool hasFullBettingTime = info.time_count() == bettingSeconds;
   const bool isBettingOpening =
-      info.current_state() == Betting && (isNewRound || hasFullBettingTime || myBet_.AreAllBetsIn());
+      info.current_state() == Betting && (isNewRound || hasFullBettingTime || myBet_.IsBettingClosed());
   gameNo_ = info.game_no();
   lbGameNo_->text = "#" + ToCommaString(gameNo_);
   currentStateGame_ = info.current_state();
@@ -115,17 +115,17 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
 
 Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
   if (time < 0) Logger::Warning("Server send TimeCountDown Wrong!" + std::to_string(time));
-  for (int left = time; left > 0; --left) {
+  for (int secondsLeft = time; secondsLeft > 0; --secondsLeft) {
     if (state == Betting) {
-      ShowSecondsLeft(left);
+      ShowSecondsLeft(secondsLeft);
     } else {
-      if (left <= updateGoldAtSecondsLeft) RefreshAvailableGold();
-      if (left <= lastBetReplyAtSecondsLeft) myBet_.betType = TaiXiuBettingType::NONE;
-      if (left == showSumAtSecondsLeft) {
+      if (secondsLeft <= updateGoldAtSecondsLeft) RefreshAvailableGold();
+      if (secondsLeft <= lastBetReplyAtSecondsLeft) myBet_.betType = TaiXiuBettingType::NONE;
+      if (secondsLeft == showSumAtSecondsLeft) {
         ShowSumAndWinningSide();
         RecordRound(gameNo);
       }
-      if (left == requestHistoryAtSecondsLeft && isShowingResult_) {
+      if (secondsLeft == requestHistoryAtSecondsLeft && isShowingResult_) {
         TaiXiuNetworkReceiver::Instance()->ReqGameHistoryToS();
       }
     }
@@ -280,7 +280,7 @@ void PopupTaiXiu::SetAvailableGold(int64_t money) {
 }
 
 void PopupTaiXiu::BetSelectedAmount(TaiXiuBettingType side) {
-  if (myBet_.AreAllBetsIn() || currentStateGame_ == Result) {
+  if (myBet_.IsBettingClosed() || currentStateGame_ == Result) {
     return Logger::Info("Is Show Result. Can not Betting now");
   }
   if (!myBet_.CanBetOn(side)) return;
@@ -307,7 +307,7 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
         Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, ToString(!myBet_.ConfirmedBetAmount())));
     myBet_.HandleRefusedBet();
   }
-  // If the player has since selected another amount, it must not exceed what they can bet now.
+  // If the player has already selected another amount, it must not exceed what they can bet now.
   const int64_t maxAmount = std::min(CurrentMoneyCanBetLeft(), myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
   SetSelectedAmount(std::min(currentBettingMoney_, maxAmount));
   if (reply.status() == Overunder::MAX_BET_MONEY) return ShowMaxBetMessage();

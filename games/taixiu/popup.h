@@ -59,13 +59,13 @@ class PopupTaiXiu : public PopupBase {
   void ResetAllInfoBetting();  // clears the selected amount, and all bets and results of the previous round
   // After `delay`, shows the gold won or lost and updates the balance and the list of the local player's rounds.
   Routine ApplyRoundResult(Overunder::OverUnderResult result, Seconds delay);
-  // Adds the round to the list of the local player's rounds, if that is open. Ignores results of other players.
+  // Adds the round to the list of the local player's rounds, if open. Ignores results of other players.
   void AddOwnRound(const Overunder::OverUnderResult& result);
 
   // ---- betting
 
-  // Adds the chip to the selected amount, which a tap on a side will bet. If the player has less gold, selects all of
-  // it. If the amount exceeds the limit of the round, selects nothing.
+  // Adds the chip to the selected amount, which a tap on a side will bet. If the player has less gold, selects all
+  // their gold. If the amount exceeds the limit of the round, selects nothing.
   void OnClickBetting(int64_t chip);
   void OnBettingForTai() { BetSelectedAmount(TaiXiuBettingType::TAI); }
   void OnBettingForXiu() { BetSelectedAmount(TaiXiuBettingType::XIU); }
@@ -75,7 +75,7 @@ class PopupTaiXiu : public PopupBase {
   void ShowMaxBetMessage() const;
   void UpdateBetHints();                 // shows a hint on each side where a tap would place a bet
   void SetAvailableGold(int64_t money);  // the gold that the player can still bet
-  // Takes the gold from MyInfo. Don't call it while the dice are thrown, because MyInfo may already include the win.
+  // Reads the gold from MyInfo. Don't call this while the dice are thrown, because MyInfo may already include the win.
   void RefreshAvailableGold();
   void OnMyInfoChanged() {
     if (currentStateGame_ == Betting) RefreshAvailableGold();
@@ -96,7 +96,7 @@ class PopupTaiXiu : public PopupBase {
   void OnBtnBettingUserHistory();  // opens the list of the local player's rounds
   void OnBtnShowInfo();            // opens the tutorial of this version
   void ClosePanes();
-  void ShowBettingRealTime(const UserBetting& bet);  // adds the bet to the list of all bets, if that is open
+  void ShowBettingRealTime(const UserBetting& bet);  // adds the bet to the list of all bets, if open
 
   int64_t gameNo_ = 0;
   int64_t gameNoOfDice_ = 0;        // number of the round that `dice_` belongs to

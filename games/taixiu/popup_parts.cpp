@@ -28,16 +28,17 @@ void TaiXiuSideUI::ShowTotals(int64_t money, int playerCount) {
 
 void TaiXiuSideUI::ShowOwnBet(int64_t matched, int64_t unmatched) {
   mine_->SetActive(matched + unmatched > 0);
-  ShowBetHint(isBetHintWanted_);  // its visibility depends on `mine_`
+  ShowBetHint(isBetHintWanted_);  // depends on HasOwnBet()
   lbFinishBetting_->text = ToMoneyString(matched);
   lbTempBetting_->object.SetActive(unmatched > 0);
   lbTempBetting_->text = Format(Translate("@MiniGame_Waiting"), ToMoneyString(unmatched));
-  if (mine_->IsActiveSelf()) ShowMoneyAnimation(*lbFinishBetting_);
+  if (HasOwnBet()) ShowMoneyAnimation(*lbFinishBetting_);
 }
 
 void TaiXiuSideUI::ShowBetHint(bool isShown) {
   isBetHintWanted_ = isShown;
-  free_->SetActive(isShown && !mine_->IsActiveSelf());
+  Object& betHint = *free_;
+  betHint.SetActive(isShown && !HasOwnBet());
 }
 
 void TaiXiuSideUI::ShowWin(bool isWin) { winEffectBG_->SetActive(isWin); }

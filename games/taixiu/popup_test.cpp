@@ -207,9 +207,9 @@ TEST_F(TaiXiuTest, ATapOnAPaneDoesNotBetBehindIt) {
     stage.RunFor(0.5s);
     Object& shown = *game.popup->object.FindDescendant(pane);
     finger.Tap(finger.CentreOf(shown) + Vec2{-60, 130});  // the title of the pane
-    const Vec2 cross = finger.CentreOf(*shown.FindDescendant("close"));
-    finger.Tap(cross);
-    finger.TapImmediately(cross);  // the pane is closed already
+    const Vec2 closeButton = finger.CentreOf(*shown.FindDescendant("close"));
+    finger.Tap(closeButton);
+    finger.TapImmediately(closeButton);  // the pane is closed already
     EXPECT_FALSE(shown.IsActive());
     stage.RunFor(0.5s);
     game.TapChip(50'000);

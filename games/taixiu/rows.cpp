@@ -26,7 +26,7 @@ void TaiXiuBettingItem::ShowBettingUser(Overunder::BettingType type, const std::
   lbMoney_->text = ToMoneyString(money);
   lbName_->text = name;
   const bool isOwn = name.empty();
-  if (isOwn) lbMoney_->object.position.y = 0;  // there is no name above it
+  if (isOwn) lbMoney_->object.position.y = 0;  // no name above the amount
   const std::string pot = type == Overunder::UNDER ? "PotXiu" : "PotTai";
   const auto pots = Stage::current->FindActiveByTag(isOwn ? "Own" + pot : pot);
   if (pots.empty()) return object.DestroyAtFrameEnd();

@@ -1,4 +1,4 @@
-// Rows and marks of the dice game's popup: past rounds, bets, and the winners.
+// Items of the dice game's popup: past rounds, bets, and the winners.
 #pragma once
 #include "games/taixiu/sides.h"
 #include "widgets/infinite_list.h"
@@ -45,7 +45,7 @@ class TaiXiuUserItem : public Component {  // a row for a UserBetting
   FIELDS(TaiXiuUserItem, Component, lbName_, lbMoney_, lbTime_, spIconBet_, spBG_)
 };
 
-// A row in the list of all bets. The TaiXiuUserItem of the same object shows it.
+// A row in the list of all bets, shown by the TaiXiuUserItem of the same object.
 class TaiXiuUserBettingItem : public InfiniteItem<UserBetting> {
  public:
   void Set(const UserBetting& info) override;
@@ -59,7 +59,7 @@ class TaiXiuBetListItem : public Component {  // a round in which the local play
  private:
   Ref<Label> lbGameNo_, lbTime_;
   Ref<Label> lbChangeMoney_;  // the gold won or lost
-  Ref<Label> lbRefundMoney_;  // the part of the bet that was refunded because it did not count; hidden if there is none
+  Ref<Label> lbRefundMoney_;  // refund for the part of the bet that did not count; hidden if there is none
   Ref<Sprite> spIcon_;        // the side of the bet
   Ref<Sprite> spBG_;
   FIELDS(TaiXiuBetListItem, Component, lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_, spIcon_, spBG_)
@@ -71,7 +71,7 @@ MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t timeInMill
 // In the entry for a reward, game_no() is the length of the win streak. The numbers of rounds are much higher.
 inline bool IsWinStreakRow(const MyBetListItemInfo& info) { return info.game_no() < 50; }
 
-// A row in the list of the local player's rounds. The TaiXiuBetListItem of the same object shows it.
+// A row in the list of the local player's rounds, shown by the TaiXiuBetListItem of the same object.
 class TaiXiuMyBetListItem : public InfiniteItem<MyBetListItemInfo> {
  public:
   void Set(const MyBetListItemInfo& info) override;

@@ -3,7 +3,7 @@
 
 namespace plazio {
 
-// Shows in the dice game's popup how many rounds the local player won in a row, and the rewards for it.
+// Shows in the dice game's popup how many rounds the local player won in a row, and the rewards.
 class TaiXiuWinStreakObject : public Component {
  public:
   void OnActive() override;

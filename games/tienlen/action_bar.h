@@ -55,7 +55,7 @@ class TienlenUserAddUI : public UserAddUI {
   std::vector<CardData> selectedCardList_;  // in the order in which they were selected
   Ref<TienlenPlayerUI> player_;
   Ref<PopupButton> sort_, cancleSelect_, pass_, throw_;
-  OptionalRef<PopupButton> reserve_;  // returns to the round after a pass; null if the table doesn't allow that
+  OptionalRef<PopupButton> reserve_;  // returns to the round after a pass; null in two-player Tien len
   FIELDS(TienlenUserAddUI, UserAddUI, player_, sort_, cancleSelect_, reserve_, pass_, throw_)
 };
 

@@ -1,4 +1,4 @@
-// For tests and demonstrations: plays like a bot, but with taps on the screen, at the tables for four and for two.
+// For tests and demonstrations: plays like a bot, but with taps on the screen. Also plays two-player Tien len.
 #pragma once
 #include <sstream>
 
@@ -16,7 +16,7 @@ class TienlenAutoPlayer : public TableAutoPlayer {
  public:
   using TableAutoPlayer::TableAutoPlayer;
 
-  // Doesn't look at the buttons, since a player who leads can press none of them before selecting cards.
+  // Doesn't look at the buttons, since a player who leads can neither pass nor play before selecting cards.
   bool HasToAct() const override {
     auto* bar = Stage::current->SceneRoot().GetInTree<TienlenUserAddUI>();
     return bar && (bar->IsTurn() || FindPickableCard());

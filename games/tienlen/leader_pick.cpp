@@ -100,9 +100,10 @@ Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimati
   std::vector<Ref<CardUI>> dealt(pile.size());  // by cell
   for (int i = 0; i < cardCount; ++i) {
     CardUI& card = *pile[cardCount - 1 - i];
-    dealt[cellsInDealOrder[i]] = card;
-    const Vec2 cell = {static_cast<float>(cellsInDealOrder[i] % 5 - 2), static_cast<float>(cellsInDealOrder[i] / 5)};
-    const Vec2 position = centre + Vec2{cell.x * SelectCardPadding.x, cell.y * SelectCardPadding.y};
+    const int cell = cellsInDealOrder[i];
+    dealt[cell] = card;
+    const auto columnFromCentre = static_cast<float>(cell % 5 - 2), row = static_cast<float>(cell / 5);
+    const Vec2 position = centre + Vec2{columnFromCentre * SelectCardPadding.x, row * SelectCardPadding.y};
     if (!isShowAnimation) {
       card.object.position = position;
       continue;
@@ -177,7 +178,8 @@ void TienlenBossDecideManager::SetSelectCardInfo(CardUI& card, PlayerUI& player)
   }
   auto& info = selectEffectPool_.GetFreeObject<TienlenSelectCardInfo>(object);
   info.object.position = card.object.position - object.position;
-  ShowWhoPicked(info, player, card.maxDepth + 10);
+  const int depthAboveAllCards = card.maxDepth + 10;
+  ShowWhoPicked(info, player, depthAboveAllCards);
   selectPlayerList_[player.clientIndex] = info;
 }
 

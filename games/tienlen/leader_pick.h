@@ -1,5 +1,4 @@
-// The pick that decides who plays first, the "boss". Each player picks one of ten face-down cards, and the best card
-// wins.
+// The pick that decides who plays first, the "boss". Each player picks a face-down card, and the best card wins.
 #pragma once
 #include "games/tienlen/seat.h"
 #include "protocol/TienLenRoomProto.pb.h"
@@ -55,7 +54,7 @@ class TienlenBossDecideManager : public Component {
   std::vector<int> selectedCardIndexList_;  // the server's indexes of the picked cards
   // Colours of the players' names at the picked cards, in the order of the picks.
   std::vector<Colour> selectNicknameColor_{{235, 235, 235}, {37, 232, 255}, {254, 93, 184}, {251, 243, 31}};
-  OptionalRef<Sprite> titleBG_;  // null at two-player tables, whose ShowCardList doesn't use it
+  OptionalRef<Sprite> titleBG_;  // null in two-player Tien len, whose ShowCardList doesn't use it
   OptionalRef<Label> lbTitle_;   // asks the local player to pick a card; null if there is no title
   FIELDS(TienlenBossDecideManager, Component, selectEffectPool_, titleBG_, lbTitle_)
 };

@@ -56,12 +56,12 @@ class TienlenMissionManager : public Component {
   virtual Routine CoMissionStart();  // starts the mission's animation at the top; doesn't wait for its end
   // Shows the mark at this seat only. Returns how long the animation takes.
   virtual Seconds ShowMission(TienlenPlayerUI& player, bool isAnimation);
-  // Shows a mark at each of these seats, and leaves those of other seats as they are.
+  // Shows a mark at each of these seats. Marks at other seats stay.
   Seconds ShowMissions(const std::vector<TienlenPlayerUI*>& players, bool isAnimation);
 
   int Multiple() const { return missionMultiple_; }  // a completed mission multiplies the payment by this
   bool HasMission() const { return missionType_ != MissionType::None; }
-  void HideMission() { missionEffectPool_.AllEndUse(); }  // hides only the marks at the seats, not the top
+  void HideMission() { missionEffectPool_.AllEndUse(); }  // hides only the marks at the seats
 
  protected:
   TienlenMissionEffect& GetFreeMissionMark(const TienlenPlayerUI& player);

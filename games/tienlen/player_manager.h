@@ -8,7 +8,7 @@ namespace plazio {
 
 class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
  public:
-  std::vector<int> GetSeatOrder(int playerMaxCount) const override;  // the clientIndex of each seat
+  std::vector<int> GetSeatOrder(int playerMaxCount) const override;
   virtual bool IsShowCardCount(ChannelType channel) const;  // whether players see how many cards the others have
   // Whether the number of cards appears beside cards that are revealed at the end.
   virtual bool ShowCardCountOnResult() const { return false; }

@@ -8,8 +8,8 @@
 
 namespace plazio {
 
-// A procedure starts a routine of Players() or Effects() with the Start function of that component. The routine is
-// stopped when the component is reset or hidden.
+// Procedures run the longer routines of Players() and Effects() with that component's Start function, so that they stop
+// when the component is reset or hidden.
 class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager, TienlenEffectManager> {
  public:
   Ref<TienlenMissionManager> MissionManager;

@@ -117,7 +117,7 @@ Routine TienlenProcedureManager::ShowResultBadges(TienlenResult result, bool isD
 static void ShowPenalties(const Tienlen::GameResultInfo& info, TienlenPlayerUI& seat) {
   std::vector<std::vector<CardData>> penalties;
   for (const auto& penalty : info.penalty_list()) {
-    if (penalty.handstrength() == PenaltyCode::threeOfSpades) continue;  // only two-player tables show this penalty
+    if (penalty.handstrength() == PenaltyCode::threeOfSpades) continue;  // only shown in two-player Tien len
     const bool isWholeHand = penalty.cards_size() == fullHandSize;       // shown as one face-down card
     penalties.push_back(isWholeHand ? std::vector{CardData::DefaultCard} : CardData::ConvertCardList(penalty.cards()));
   }

@@ -146,7 +146,7 @@ TEST_F(TienlenSceneTest, InADrawTheBossShowsCardsFirst) {
     int playerCount, boss;
     std::vector<int> order;  // in which the other players' cards are revealed; the local player's are already face-up
   };
-  const Case cases[] = {{4, 3, {3, 0, 1}}, {4, 0, {0, 1, 3}}, {2, 2, {1}}};
+  const Case cases[] = {{4, 3, {3, 0, 1}}, {4, 0, {0, 1, 3}}, {2, ownSeat, {1}}};
   for (const Case& each : cases) {
     StartHand("3s 4d", {.playerCount = each.playerCount});
     std::vector<SeatResult> seatResults;

@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-constexpr int fullHandSize = 13;  // cards that each player is dealt
+constexpr int fullHandSize = 13;  // cards that each player gets
 
 // The kinds of sets. Three or four cards of one rank are also a Pair. A Straight may also have three or four cards of
 // each rank. UnplayablePairs are two pairs, even consecutive ones, or more pairs that are not consecutive.

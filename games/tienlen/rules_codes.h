@@ -6,8 +6,8 @@
 
 namespace plazio {
 
-// What a player has to do for the mission: win the hand, or play a set of this kind. Only the last player who does so
-// counts, and only if they win the hand.
+// The task of a hand's mission: to win the hand, or to play a set of this kind. A set counts only for the last player
+// who played one, and only if they win the hand.
 enum class MissionType {
   None = -1,
   Win,
@@ -40,9 +40,10 @@ constexpr int fourTwos = 400;
 constexpr int dragonStraight = 500;  // one card of each rank, including a two
 }  // namespace OutrightWinCode
 
-// The numbers of penalties, in messages. An outright win has its OutrightWinCode, and all other penalties have 0.
+// A penalty's number in messages: the OutrightWinCode if the winner won outright, threeOfSpades, or 0 for other
+// penalties.
 namespace PenaltyCode {
-constexpr int threeOfSpades = 3;  // costs a penalty only at a two-player table
+constexpr int threeOfSpades = 3;  // costs a penalty only in two-player Tien len
 }  // namespace PenaltyCode
 
 MissionType ParseMissionType(int code);

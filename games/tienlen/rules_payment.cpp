@@ -19,7 +19,7 @@ Cards CardsWithPower(const Cards& hand, int power) {
   return cards;
 }
 
-// Returns the highest run of this many ranks, or an empty list. Each rank has the same number of cards.
+// Returns the highest run of `rankCount` ranks with `cardsPerRank` cards each, or an empty list.
 Cards FindHighestRun(const Cards& hand, size_t cardsPerRank, int rankCount) {
   for (int top = powerOfAce; top - rankCount + 1 >= powerOfThree; --top) {
     Cards run;
@@ -148,12 +148,12 @@ int MissionMultiple(MissionType mission) {
 int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameResultInfo& loser, int playerCount,
                    TienlenRoomType room, int missionMultiple) {
   using enum TienlenRoomType;
-  const int place = loser.rank(), code = winner.handstrength().handstrength();
+  const int place = loser.rank(), outrightWinCode = winner.handstrength().handstrength();
   const Cards unplayedCards = CardData::ConvertCardList(loser.hand_cards());
   if (place <= winner.rank()) return 0;
   int64_t owed = 1;
-  if (ParseTienlenJocbo(code) != TienlenJocbo::None) {
-    owed = OutrightWin{code, {}}.PaymentInStakes();
+  if (ParseTienlenJocbo(outrightWinCode) != TienlenJocbo::None) {
+    owed = OutrightWin{outrightWinCode, /*cards=*/{}}.PaymentInStakes();
   } else if (room == Point) {
     owed = PointsOfUnplayedCards(unplayedCards);
   } else if (room == Ranking && place < playerCount) {

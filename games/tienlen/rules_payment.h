@@ -33,8 +33,8 @@ bool CompletesMission(MissionType mission, std::span<const CardData> play);
 int MissionMultiple(MissionType mission);  // a completed mission multiplies the payment by this
 
 // Returns what `loser` has to pay, even if they have less gold. Returns 0 if both have the same place. In a Ranking
-// room for four players, the third pays the second, and the last pays the winner. A duel multiplies the penalties, a
-// Point room ignores them, and other rooms add them.
+// room for four players, the third pays the second, and the last pays the winner. A Duel room multiplies the penalties,
+// a Point room ignores them, and other rooms add them.
 int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameResultInfo& loser, int playerCount,
                    TienlenRoomType room, int missionMultiple);
 

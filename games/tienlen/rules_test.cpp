@@ -66,7 +66,7 @@ TEST(TienlenRules, APlayHasToBeatTheTable) {
 TEST(TienlenRules, SetsOfCardsAreRecognised) {
   using enum TienlenJocboCategory;
   EXPECT_EQ(GetTienlenJocbo(Cards("")), None);
-  EXPECT_EQ(GetTienlenJocbo(Cards("3s 3d 3h")), Pair);  // also stands for three or four cards of a rank
+  EXPECT_EQ(GetTienlenJocbo(Cards("3s 3d 3h")), Pair);  // a Pair can have up to four cards
   EXPECT_EQ(GetTienlenJocbo(Cards("3s 3d 4c 4h")), UnplayablePairs);
   EXPECT_EQ(GetTienlenJocbo(Cards("Ks Kd As Ad 2c 2h")), UnplayablePairs);
   EXPECT_EQ(GetTienlenJocbo(Cards("5c 3s 4d")), Straight);
@@ -74,8 +74,8 @@ TEST(TienlenRules, SetsOfCardsAreRecognised) {
   EXPECT_EQ(GetTienlenJocbo(Cards("3s 3d 4c")), None);
 
   const auto fivePairs = Cards("3s 3d 4s 4d 5s 5d 6s 6d 7s 7d");
-  EXPECT_EQ(GetTienlenJocbo(GetTienlenJocbo(fivePairs), fivePairs), TienlenSpecialjocbo::None)
-      << "five consecutive pairs are a bomb";
+  const TienlenJocboCategory category = GetTienlenJocbo(fivePairs);
+  EXPECT_EQ(GetTienlenJocbo(category, fivePairs), TienlenSpecialjocbo::None) << "five consecutive pairs are a bomb";
 }
 
 TEST(TienlenRules, SpecialPlaysHaveAnEffect) {
@@ -160,7 +160,7 @@ TEST(TienlenRules, SomeHandsWinOutright) {
 
 TEST(TienlenRules, WhatLosersPayDependsOnTheRoomType) {
   using enum TienlenRoomType;
-  constexpr int penalty = 3;  // of each player, in stakes; a factor in a duel
+  constexpr int penalty = 3;  // of each player, in stakes; a factor in a Duel room
   constexpr int missionMultiple = 2;
   const struct {
     TienlenRoomType room;
@@ -172,7 +172,7 @@ TEST(TienlenRules, WhatLosersPayDependsOnTheRoomType) {
                {Winner, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 1 + penalty, 1 + penalty, 1 + penalty}, {0, 8, 8, 8}},
                {Point, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 3, 5 + 9 + 12, 15 + 14}, {0, 6, 52, 58}},
                {Point, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 13, 13, 13}, {0, 26, 26, 26}, OutrightWinCode::sixPairs},
-               {Duel, {"", "5d 9c Qh"}, {0, 3 * penalty}, {0, 18}},
+               {Duel, {"", "5d 9c"}, {0, 2 * penalty}, {0, 12}},
                {Duel, {"", "5d 9c Qh"}, {0, 26}, {0, 52}, OutrightWinCode::dragonStraight}};
   for (auto& each : cases) {
     const int playerCount = static_cast<int>(each.cardsLeft.size());

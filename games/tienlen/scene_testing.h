@@ -73,7 +73,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
         /*timeout=*/30s);
     stage.RunFor(0.5s);  // until all digits are visible
   }
-  void WaitUntilResultIsOver() {  // by Proc_ShowGameResult
+  void WaitUntilResultIsOver() {
     RunUntil(
         "the table is cleared for the next hand", [this] { return Table().IsRoomStartable(); }, /*timeout=*/30s);
     Table().Players().ForEachPlayer([](const TienlenPlayerUI& seat) {

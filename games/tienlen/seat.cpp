@@ -55,6 +55,7 @@ void TienlenPlayerUI::SetDie() {
   LayOutResult();
   ShowWait(true);
   ShowCardCount(false);
+  // Usually, no cards are left.
   SetCardAll(/*isDim=*/true, /*isSetDefault=*/true, /*isDiePos=*/false, /*isShowAnimation=*/false);
   if (IsUser()) ForUserUI().ButtonSetInitialize();
 }
@@ -93,8 +94,7 @@ void TienlenPlayerUI::ShowCardSum() {
 }
 
 void TienlenPlayerUI::ShowCountBadgeAtRevealedCards() {
-  const Vec2 first = GetCardPosition(0, /*isDie=*/true);
-  const Vec2 last = GetCardPosition(static_cast<int>(cardList_.size()) - 1, /*isDie=*/true);
+  const Vec2 first = OpenCardPosition(0), last = OpenCardPosition(cardList_.size() - 1);
   const Vec2 half = CardUI::normalSize * (cardList_[0]->object.scale.x / 2);
   // For other players, the number is below their cards, since the cards may reach to the centre of the table. For the
   // local player, it is beside the last card, since the button bar is below the cards.

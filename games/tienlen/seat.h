@@ -73,8 +73,8 @@ class TienlenPlayerUI : public PlayerUI {
  private:
   // Shows countBadge_ beside the revealed cards. The player must have a card. RefreshCardCount sets the number.
   void ShowCountBadgeAtRevealedCards();
-  // Moves the local player's result and badge above their cards, or to the cards' position if there are none. Does
-  // nothing at the other seats.
+  // Moves gain_ and badge_ above the local player's cards, or to the cards' position if there are none. Does nothing
+  // at the other seats.
   void LayOutResult();
   // Returns where a revealed card lies. Positions of cards are in design pixels from the centre of the table.
   Vec2 OpenCardPosition(size_t index) const;
@@ -97,7 +97,7 @@ class TienlenPlayerUI : public PlayerUI {
   Ref<Label> cardCount_;    // number of cards, or the points to pay at the end
   Ref<TienlenPlayerUIResultInfo> result_;
 
-  // Parent objects of the local player's result and badge. Null at the other seats, where they don't move.
+  // Parent objects of the local player's result_ and of the badge with their place. Null at the other seats.
   OptionalRef<Object> gain_, badge_;
   Vec2 gainAside_;   // position of gain_ while the local player has cards
   Vec2 badgeAside_;  // the same for badge_, relative to gain_

@@ -104,7 +104,7 @@ void TienlenPlayerUI::RestoreArrangement(const Arrangement& arrangement) {
 void TienlenPlayerUI::OnCardTouch(CardUI& card) {
   ForUserUI().OnSelectCard(card);
   SoundManager::PlaySound("e_card_low");
-  SyncCardListAndUI(/*isAnimation=*/true);  // all cards, since this also closes the gaps of cards that were played
+  SyncCardListAndUI(/*isAnimation=*/true);  // also closes the gaps of cards that were played
 }
 
 void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {

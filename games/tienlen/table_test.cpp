@@ -19,7 +19,7 @@ struct TienlenTableTest : ClientTableTest {
     });
     stage.RunFor(0.5s);
   }
-  void WaitUntilResultIsOver() {  // after a result, for the next hand
+  void WaitUntilResultIsOver() {
     RunUntil("the end of the result", [] { return ProcedureManager::Instance()->IsRoomStartable(); });
   }
   void LeaveTable() {
@@ -225,8 +225,8 @@ struct TienlenPaymentTest : TienlenTableTest {
       {.name = "the player wins outright", .ownHand = dragon, .botHand = weakHand},
   };
 
-  // Plays all costly hands at a new table for two. Expects after each that the client shows the gold that the server
-  // has paid. Then calls `checkResult` with the winner's gain, while the table still shows the result.
+  // Plays all costly hands at a new table. After each hand, expects that the client shows the gold that the server has
+  // paid. Then calls `checkResult` with the winner's gain, while the table still shows the result.
   void ExpectCorrectGold(TienlenRoomType roomType, const std::function<void(int64_t won)>& checkResult = {}) {
     const GameType game = roomType == TienlenRoomType::Duel ? GameType::TienlenVS : GameType::Tienlen;
     const int type = static_cast<int>(roomType);  // protocol value
@@ -259,7 +259,7 @@ TEST_F(TienlenPaymentTest, TheClientShowsTheGoldThatTheServerHasPaid) {
   for (const TienlenRoomType roomType : {Ranking, Point, Winner}) ExpectCorrectGold(roomType);
 }
 
-TEST_F(TienlenPaymentTest, TheTwoPlayerTableAlsoShowsTheLosersPayment) {
+TEST_F(TienlenPaymentTest, TwoPlayerTienlenAlsoShowsTheLosersPayment) {
   ExpectCorrectGold(TienlenRoomType::Duel, [this](int64_t won) {
     const Object& payment = *player.Find("moneyParent");
     EXPECT_TRUE(payment.IsActive());

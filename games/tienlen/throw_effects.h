@@ -79,7 +79,7 @@ class TienlenSpeicalEffect : public Component {
 
  private:
   void Animation();                              // shows the text; ShowText calls it after the delay
-  TienlenJocbo playJocbo_ = TienlenJocbo::None;  // None if the text is not an outright win; then no sound is played
+  TienlenJocbo playJocbo_ = TienlenJocbo::None;  // the named outright win; None for other texts, which have no sound
   Ref<Animator> animator_;
   Ref<Label> text_;
   FIELDS(TienlenSpeicalEffect, Component, animator_, text_)

@@ -43,7 +43,7 @@ TienlenCardEffectManager::CardPose TienlenCardEffectManager::OutrightWinPose(Tie
 }
 
 Vec2 TienlenCardEffectManager::GetFirstCardWorlPosition() const {
-  return object.position.Flat() + RandomFanPose(0, 1).position;
+  return object.position.Flat() + RandomFanPose(/*index=*/0, /*count=*/1).position;
 }
 
 Vec2 TienlenCardEffectManager::GetLastCardPosition() const {

@@ -21,12 +21,12 @@ class TienlenCardEffectManager : public Component {
   Routine CoThrowCardOnResult(Ref<TienlenPlayerUI> player, std::vector<CardData> cards, TienlenJocbo jocbo);
   // Adds beaten cards. `clientIndex` is the player who played them, or -1 if unknown.
   virtual void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex);
-  // Moves the last play to the beaten cards and shows `cards` there. Must be called before the bomb is shown. Does
-  // nothing if `cards` is empty or no play is on the table.
+  // Moves the last play to the beaten cards and shows `cards` there. Call this before CoThrowCard, which removes the
+  // last play. Does nothing if `cards` is empty or no play is on the table.
   Routine CoShowCatchedCard(std::vector<CardData> cards);
   Vec2 GetFirstCardWorlPosition() const;  // where a play of one card lies, relative to the table's centre
-  Vec2 GetLastCardPosition()
-      const;  // the last play's last card, relative to the table's centre; needs IsLastPlayVisible
+  // Returns where the last play's last card lies, relative to the table's centre. IsLastPlayVisible must be true.
+  Vec2 GetLastCardPosition() const;
   bool IsLastPlayVisible() const { return !tableCardList_.empty(); }
 
   int lastPlayerClientIndex = -1;  // who made the last play, maybe in an earlier hand; -1 before the first play

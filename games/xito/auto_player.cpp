@@ -31,20 +31,20 @@ class XitoAutoPlayer : public TableAutoPlayer {
 
   std::string ClientSnapshot() const override {
     std::string text = TableAutoPlayer::ClientSnapshot();
-    // Before all players have shown a card, a reconnect can turn the local player's cards over, so the snapshot names
+    // Until the opponents have face-up cards, a reconnect can turn the local player's cards over, so the snapshot names
     // no cards.
-    bool haveAllShown = false;
+    bool areOpponentsCardsShown = false;
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       const auto cards = seat.Cards();
       const bool hasFaceUpCard = !std::ranges::all_of(cards, &CardData::IsDefaultCard);
-      haveAllShown |= !seat.IsUser() && hasFaceUpCard;
+      areOpponentsCardsShown |= !seat.IsUser() && hasFaceUpCard;
     });
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       const auto cards = seat.Cards();
       // After a reconnect, the local player's last card is face-up even if they had not turned it over.
       const bool isLastCardLeftOut = seat.IsUser() && std::ssize(cards) == Players().mode.HandSize();
       text += std::to_string(seat.serverIndex) + " holds " + std::to_string(cards.size());
-      const size_t namedCards = haveAllShown ? cards.size() - isLastCardLeftOut : 0;
+      const size_t namedCards = areOpponentsCardsShown ? cards.size() - isLastCardLeftOut : 0;
       for (size_t i = 0; i < namedCards; ++i) text += ' ' + CardPictureName(cards[i]);
       text += '\n';
     });
@@ -78,7 +78,8 @@ class XitoAutoPlayer : public TableAutoPlayer {
   static std::vector<std::pair<XitoBettingButton*, XitoBetCost>> PressableBets() {
     std::vector<std::pair<XitoBettingButton*, XitoBetCost>> offers;
     Stage::current->ForEach<XitoBettingButton>([&](XitoBettingButton& button) {
-      if (!button.IsTouchable() || !button.KeyPressAble()) return;
+      const bool isEnabled = button.KeyPressAble();
+      if (!isEnabled || !button.IsTouchable()) return;
       offers.push_back({&button, {XitoBet(ParseToInt(button.GetBettType())), button.Money()}});
     });
     return offers;

@@ -12,7 +12,7 @@ COMPONENT(XitoBettingButtonManager)
 
 // ---- kinds of bets ------------------------------------------------------------------------------
 struct BetProperties {
-  XitoBet bet;  // its number in messages
+  XitoBet bet;  // the value in messages
   Colour textColour;
   const char* picture;  // the button's picture; a pressed button adds "_click" to this name
 };
@@ -62,7 +62,7 @@ void XitoBettingButton::SetAppearance(const char* pictureSuffix, float textOffse
 }
 
 void XitoBettingButton::ActionDisable() {
-  SetAppearance("", 0);
+  SetAppearance(/*pictureSuffix=*/"", /*textOffset=*/0);
   object.Get<Sprite>()->picture = "btn_disable";
   text_->colour = {0x8c, 0x72, 0x64};  // the colour of all disabled buttons
   HideMoney();

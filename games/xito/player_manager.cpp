@@ -7,7 +7,7 @@ namespace plazio {
 
 COMPONENT(XitoPlayerManager)
 
-// Seconds that the server waits longer than players see.
+// Seconds that the server waits after a player's timer ends.
 static constexpr float StoC_GapTimeOpenCard = 2, StoC_GapTimeBetting = 3;
 
 std::vector<int> XitoPlayerManager::GetSeatOrder(int playerMaxCount) const {

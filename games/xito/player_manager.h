@@ -32,7 +32,7 @@ class XitoPlayerManager : public GamePlayerManager<XitoPlayerUI> {
 
  private:
   void SendMoveOnTimeOut() override;                 // sends the bet Check if it is offered, otherwise folds
-  float maxTimeOpenCard_ = 6, maxTimeBetting_ = 10;  // seconds that players see
+  float maxTimeOpenCard_ = 6, maxTimeBetting_ = 10;  // seconds on the timers
   FIELDS(XitoPlayerManager, GamePlayerManager)
 };
 

@@ -130,7 +130,7 @@ Routine XitoProcedureManager::Pro_UpdateDiscardCard(Xito::RegisterDiscardCardToC
   }
 }
 
-// After a reconnect, the message about a discard may arrive twice or not at all. So this checks the number of cards.
+// After a reconnect, the message about a discard may arrive twice or not at all. So the number of cards decides.
 void XitoProcedureManager::ThrowDiscardCard(XitoPlayerUI& seat) {
   const XitoMode& mode = Players().mode;
   if (mode.HasDiscard() && std::ssize(seat.CardList()) == mode.InitialCardCount()) seat.ThrowDiscardCard();

@@ -14,7 +14,7 @@ static CardData ToCardData(const Card& card) {
 }
 
 static JocboType ToJocboType(const CardRanking& ranking) {
-  // The highest card comes first. In a straight from ace to five, this is the five.
+  // The first card is the highest. In a straight from ace to five, the five is the highest.
   const bool isAceHigh = !ranking.cards.empty() && ranking.cards[0].cardRank == Common::ACE;
   switch (ranking.handRanking) {
     case Common::STRAIGHT_FLUSH: return isAceHigh ? JocboType::Rotiple : JocboType::Stiple;

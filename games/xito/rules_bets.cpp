@@ -50,13 +50,15 @@ int FindSeatToBet(const XitoBettingState& bets, int startSeat) {
 
 std::vector<XitoBetCost> GetBetCosts(const XitoBettingState& bets, int seat) {
   const int64_t gold = bets.seats[seat].gold, call = bets.AmountToCall(seat), potAfterCall = bets.pot + call;
-  const auto cost = [&](int64_t raise) { return raise > 0 && call + raise <= gold ? call + raise : -1; };
+  const int64_t callCost = call <= gold ? call : -1;
+  const auto raiseCost = [&](int64_t raise) { return raise > 0 && call + raise <= gold ? call + raise : -1; };
+  const bool hasBetToCall = call > 0;
   return {{Die, 0},
-          {Check, call > 0 ? -1 : 0},
-          call > 0 ? XitoBetCost{Call, call <= gold ? call : -1} : XitoBetCost{BetStake, cost(bets.stake)},
-          {Quarter, cost(potAfterCall / 4)},
-          {Half, cost(potAfterCall / 2)},
-          {Full, cost(potAfterCall)},
+          {Check, hasBetToCall ? -1 : 0},
+          hasBetToCall ? XitoBetCost{Call, callCost} : XitoBetCost{BetStake, raiseCost(bets.stake)},
+          {Quarter, raiseCost(potAfterCall / 4)},
+          {Half, raiseCost(potAfterCall / 2)},
+          {Full, raiseCost(potAfterCall)},
           {Allin, gold}};
 }
 

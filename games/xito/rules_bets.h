@@ -58,9 +58,8 @@ std::vector<XitoBetCost> GetBetCosts(const XitoBettingState& bets, int seat);
 XitoBet ChooseAutomaticFirstRoundBet(const XitoBettingState& bets, int seat);
 std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet);  // empty if the bet is not possible
 
-// Returns the gold that each seat gets. A player who is all in wins from each opponent at most the amount that
-// this player paid. Gold that no other player matched goes back. `bestFirst` lists the active seats, the best cards
-// first.
+// Returns the gold that each seat gets. No player wins more from an opponent than they paid themselves. Gold that no
+// other player matched goes back. `bestFirst` lists the active seats, the best cards first.
 std::array<int64_t, XitoBettingState::seatCount> SharePot(const XitoBettingState& bets,
                                                           const std::vector<int>& bestFirst);
 

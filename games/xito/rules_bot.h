@@ -7,7 +7,7 @@
 namespace plazio {
 
 struct XitoBotStyle {
-  double requiredMargin = 0;  // the bot pays if its chance to win exceeds the pot odds by this
+  double requiredMargin = 0;  // how much the chance to win must exceed the pot odds before the bot pays
   // How often the bot raises when its chance to win is clearly above the average. If there is a bet to call,
   // this value is halved. Otherwise, strong cards increase it.
   double raiseProbability = 0.5;

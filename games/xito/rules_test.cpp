@@ -82,7 +82,7 @@ TEST(XitoBetsTest, EachBetHasItsPrice) {
       CostsAtSeat(bets, poorSeat),
       (BetCosts{{Die, 0}, {Check, 0}, {BetStake, 1'000}, {Quarter, 1'000}, {Half, -1}, {Full, -1}, {Allin, 1'500}}));
 
-  ASSERT_TRUE(PlaceBet(bets, 0, Full));  // 4,000, so there are 8,000 in the pot, and 12,000 after a call
+  ASSERT_TRUE(PlaceBet(bets, /*seat=*/0, Full));  // 4,000, so there are 8,000 in the pot, and 12,000 after a call
   EXPECT_EQ(CostsAtSeat(bets, 1), (BetCosts{{Die, 0},
                                             {Check, -1},
                                             {Call, 4'000},
@@ -98,8 +98,8 @@ TEST(XitoBetsTest, EachBetHasItsPrice) {
 TEST(XitoBetsTest, ABetPaysTheCallAndTheRaise) {
   const int poorSeat = 2;
   XitoBettingState bets = StartFirstRound({50'000, 50'000, 2'500, 50'000});
-  ASSERT_TRUE(PlaceBet(bets, 0, Full));  // 4,000, so there are 8,000 in the pot, and 12,000 after a call
-  const auto raised = PlaceBet(bets, 1, Half);
+  ASSERT_TRUE(PlaceBet(bets, /*seat=*/0, Full));  // 4,000, so there are 8,000 in the pot, and 12,000 after a call
+  const auto raised = PlaceBet(bets, /*seat=*/1, Half);
   ASSERT_TRUE(raised);
   EXPECT_EQ(raised->call, 4'000);
   EXPECT_EQ(raised->raise, 6'000);
@@ -112,15 +112,16 @@ TEST(XitoBetsTest, ABetPaysTheCallAndTheRaise) {
 
 TEST(XitoBetsTest, ImpossibleBetsAreRefused) {
   XitoBettingState bets = StartFirstRound({50'000, 50'000});
-  EXPECT_FALSE(PlaceBet(bets, 0, Call)) << "a player called although there was no bet";
+  EXPECT_FALSE(PlaceBet(bets, /*seat=*/0, Call)) << "a player called although there was no bet";
   const XitoBet twoBetsAtOnce{int(Die) | int(Check)};
-  EXPECT_FALSE(PlaceBet(bets, 0, twoBetsAtOnce));
+  EXPECT_FALSE(PlaceBet(bets, /*seat=*/0, twoBetsAtOnce));
 }
 
 TEST(XitoBetsTest, AutomaticBetsFinishARound) {
   XitoBettingState bets = StartFirstRound({9'000, 1'400, 9'000});
   const int64_t stakes = 3 * defaultStake;
-  for (int seat = FindSeatToBet(bets, 0); seat >= 0; seat = FindSeatToBet(bets, 0)) {
+  const int startSeat = 0;
+  for (int seat = FindSeatToBet(bets, startSeat); seat >= 0; seat = FindSeatToBet(bets, startSeat)) {
     ASSERT_TRUE(PlaceBet(bets, seat, ChooseAutomaticFirstRoundBet(bets, seat)));
   }
   EXPECT_EQ(bets.pot, stakes + 1'000 + 400 + 1'000) << "a player with less than the bet did not pay all they had left";
@@ -176,7 +177,7 @@ const BettingRound bettingRounds[] = {
 // Places all bets of the round. Expects before each bet that it is this player's turn.
 XitoBettingState PlayBettingRound(const BettingRound& round) {
   XitoBettingState bets = StartFirstRound(round.gold);
-  int seatToBet = FindSeatToBet(bets, 0);
+  int seatToBet = FindSeatToBet(bets, /*startSeat=*/0);
   for (auto [seat, bet] : round.bets) {
     EXPECT_EQ(seatToBet, seat);
     EXPECT_TRUE(PlaceBet(bets, seat, bet));
@@ -203,7 +204,7 @@ TEST(XitoBetsTest, PlayersCanBetOnlyIfAnotherCouldCall) {
     StartBettingRound(bets);
     const auto playersWithGold =
         std::ranges::count_if(bets.seats, [](auto& seat) { return seat.isActivePlayer && seat.gold > 0; });
-    const bool canAnybodyBet = FindSeatToBet(bets, 0) >= 0;
+    const bool canAnybodyBet = FindSeatToBet(bets, /*startSeat=*/0) >= 0;
     EXPECT_EQ(canAnybodyBet, playersWithGold > 1);
   }
 }
@@ -227,7 +228,7 @@ XitoGame DealGame(int roomType, std::mt19937& random, int playerCount) {
 }
 
 TEST(XitoGameTest, EachRoomTypeHasItsCardsAndRounds) {
-  constexpr int playerCount = 3;
+  constexpr int playerCount = 3, anySeat = 1;
   std::mt19937 random(7);
   struct Case {
     int roomType, initialCardCount, roundCount, handSize, faceUpCardCount;
@@ -249,7 +250,7 @@ TEST(XitoGameTest, EachRoomTypeHasItsCardsAndRounds) {
   for (const Case& each : cases) {
     SCOPED_TRACE(each.roomType);
     XitoGame game = DealGame(each.roomType, random, playerCount);
-    EXPECT_EQ(game.hands[1].cards.size(), each.initialCardCount);
+    EXPECT_EQ(game.hands[anySeat].cards.size(), each.initialCardCount);
     for (int seat = 0; seat < playerCount; ++seat) game.OpenDefaultCard(seat);
     int roundCount = 0;
     while (!game.IsOver()) {
@@ -258,27 +259,27 @@ TEST(XitoGameTest, EachRoomTypeHasItsCardsAndRounds) {
       while (game.turnSeat >= 0) ASSERT_TRUE(game.Bet(Check));
     }
     EXPECT_EQ(roundCount, each.roundCount);
-    EXPECT_EQ(game.hands[2].cards.size(), each.handSize);
-    EXPECT_EQ(game.FaceUpCards(2).size(), each.faceUpCardCount);
+    EXPECT_EQ(game.hands[anySeat].cards.size(), each.handSize);
+    EXPECT_EQ(game.FaceUpCards(anySeat).size(), each.faceUpCardCount);
   }
 }
 
 TEST(XitoGameTest, EachPlayerShowsOneOfTheirCards) {
+  constexpr int seat = 1;
   std::mt19937 random(7);
   for (int roomType = 0; roomType < roomTypeCount; ++roomType) {
     SCOPED_TRACE(roomType);
-    XitoGame game = DealGame(roomType, random, 3);
-    const auto dealt = game.hands[1].cards;
+    XitoGame game = DealGame(roomType, random, /*playerCount=*/3);
+    const auto dealt = game.hands[seat].cards;
     const CardData shown = dealt[0], discarded = dealt[1], cardOfAnotherPlayer = game.hands[0].cards[0];
-    EXPECT_FALSE(game.OpenCard(1, cardOfAnotherPlayer, discarded));
+    EXPECT_FALSE(game.OpenCard(seat, cardOfAnotherPlayer, discarded));
     if (game.mode.HasDiscard()) {
-      EXPECT_FALSE(game.OpenCard(1, shown, shown)) << "a player showed the card that they discarded";
+      EXPECT_FALSE(game.OpenCard(seat, shown, shown)) << "a player showed the card that they discarded";
     }
-    EXPECT_TRUE(game.OpenCard(1, shown, discarded));
-    EXPECT_EQ(game.FaceUpCards(1), std::vector{shown});
+    EXPECT_TRUE(game.OpenCard(seat, shown, discarded));
+    EXPECT_EQ(game.FaceUpCards(seat), std::vector{shown});
     EXPECT_FALSE(game.HaveAllOpenedCard());
-    game.OpenDefaultCard(0);
-    game.OpenDefaultCard(2);
+    for (int otherSeat : {0, 2}) game.OpenDefaultCard(otherSeat);
     EXPECT_TRUE(game.HaveAllOpenedCard());
   }
 }
@@ -322,7 +323,7 @@ TEST(XitoBotTest, ABotIgnoresCardsThatItCannotSee) {
 
 TEST(XitoBotTest, ABotCountsOnlyTheGoldThatItCanWin) {
   std::mt19937 random(13);
-  XitoGame game = DealGame(fiveCardRoom, random, 2);
+  XitoGame game = DealGame(fiveCardRoom, random, /*playerCount=*/2);
   for (int seat = 0; seat < 2; ++seat) game.OpenDefaultCard(seat);
   game.StartNextRound();
   game.bets.seats[game.turnSeat].gold = 100 * goldBeforeHand;
@@ -362,7 +363,7 @@ TEST(XitoBotTest, EachStyleWinsAgainstAPlayerWhoCallsEverything) {
     const int style = i % styleCount;
     const int botSeat = i / styleCount % 2;
     const int roomType = i / (styleCount * 2) % roomTypeCount;
-    XitoGame game = DealGame(roomType, random, 2);
+    XitoGame game = DealGame(roomType, random, /*playerCount=*/2);
     for (int seat = 0; seat < 2; ++seat) {
       const XitoCardSelection choice = ChooseXitoCards(game.hands[seat].cards, game.mode);
       ASSERT_TRUE(game.OpenCard(seat, choice.shown, choice.discarded));

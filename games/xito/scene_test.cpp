@@ -14,7 +14,7 @@ TEST_F(XitoSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
   for (const Case& each : {Case{2, {1, 0}}, {3, {4, 0, 1}}, {4, {4, 0, 1, 2}}, {5, {4, 0, 1, 2, 3}}}) {
     auto room = MakeRoomInfo({.type = fiveCardRoom, .playerCount = each.roomSize});
     room.mutable_room_info()->set_max_player_count(each.roomSize);
-    // The smallest room has no seat 2. So the local player, whose id is 2, changes places with the player on seat 1.
+    // The local player has the id 2, but sits on seat 1 here, because the smallest room has no seat 2.
     room.mutable_room_player_infos(1)->set_user_id("2");
     if (each.roomSize > 2) room.mutable_room_player_infos(2)->set_user_id("1");
     QueueAndAdvance(Table().Proc_SetRoomInfo(room), 0.1s);
@@ -194,7 +194,7 @@ TEST_F(XitoSceneTest, TheChatHidesTheListOfCombinations) {
   SaveScreenshot("chat");
 }
 
-// The parts of one hand. Each part continues the one before.
+// The parts of one hand, in this order.
 struct XitoWholeHandTest : XitoSceneTest {
   void DealAndSelectCards() {
     QueueAndAdvance(Table().Proc_SetGameStart(MakeStartGame()), 1.3s);
@@ -223,7 +223,7 @@ struct XitoWholeHandTest : XitoSceneTest {
     EXPECT_EQ(CardCountText(), "2nd");
   }
 
-  // Each player gets a face-up card in both rounds. The player on seat 0 folds after the first one.
+  // Each round deals a face-up card to each active player. The player on seat 0 folds in the first round.
   void PlayTwoRounds() {
     Xito::DealCardToC deal = MakeDealCard(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d");
     *deal.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc 9d");
@@ -333,7 +333,7 @@ TEST_F(XitoSceneTest, TimeRunsFromTheArrivalOfTheMessage) {
   room.set_max_opencard_timer_count(secondsToSelect + 2);
   room.set_max_betting_timer_count(secondsToBet + 3);
   ReceiveRoomInfo(room);
-  // Both messages arrive during the animation of an earlier one. The players' time already runs then.
+  // Both messages wait for the animation of an earlier message, but the players' time already runs.
   Table().AddProc(Table().Proc_SetGameStart(MakeStartGame()));
   QueueAndAdvance(Table().Proc_StartOpenCard(MakeSelectionStart("Kh Kc")), 3s);
   EXPECT_NEAR(Seat(1).GetRemainingTimer(), secondsToSelect - 3, 0.1);
@@ -492,7 +492,8 @@ struct XitoBetButtonsTest : XitoSceneTest {
 };
 
 TEST_F(XitoBetButtonsTest, BetsAreOfferedOnlyInTheLocalPlayersTurn) {
-  StartTurn(1, {{Die, 0}, {Check, 0}});
+  const int otherSeat = 1;
+  StartTurn(otherSeat, {{Die, 0}, {Check, 0}});
   EXPECT_EQ(VisibleBets(), BetCosts());
   StartTurn(ownSeat, {{Die, 0}, {BetStake, 1'000}, {Full, -1}});
   EXPECT_EQ(VisibleBets(), (BetCosts{{Die, 0}, {BetStake, 1'000}, {Full, -1}}));
@@ -606,7 +607,7 @@ struct ScriptedXitoTable {
   ScriptedServer server;
 };
 
-TEST_SCENE(AnIdlePlayerChecksIfThatIsFree) {
+TEST_SCENE(AnIdlePlayerFoldsUnlessTheyCanCheck) {
   ScriptedXitoTable table(*this);
   for (const bool canCheck : {true, false}) {
     table.StartOwnTurn(canCheck);
@@ -644,7 +645,7 @@ TEST_F(XitoSceneTest, AutomaticBetsNeitherStartNorStopTheAfkCheck) {
   round.add_autobetting_info()->set_seat_index(ownSeat);
   QueueAndAdvance(Table().Proc_AutoBetting(round), 40s);  // the AFK check takes 30 s
   EXPECT_FALSE(TakeAfkReport());
-  // The local player's turn starts the AFK check, which ends during the automatic bet.
+  // The local player's turn starts the AFK check, whose time is up during the automatic bet.
   QueueAndAdvance(Table().Proc_BettingStart(MakePrepareBetting(ownSeat)), 20s);
   QueueAndAdvance(Table().Proc_AutoBetting(round), 20s);
   EXPECT_TRUE(TakeAfkReport());

@@ -108,11 +108,9 @@ void XitoPlayerUI::SetDie(bool isShowAnimation) {
 
 // ---- combination --------------------------------------------------------------------------------
 Seconds XitoPlayerUI::ShowJocbo(const Jocbo& jocbo, bool isShowStr) {
-  const auto isInCombination = [&](const CardData& card) { return std::ranges::count(jocbo.cardList, card) > 0; };
+  const auto wasMarked = [&](const CardData& card) { return std::ranges::count(savedJocboCardList_, card) > 0; };
   // Cards hop only if the combination has new cards.
-  const bool isAlreadyMarked =
-      !savedJocboCardList_.empty() && !jocbo.cardList.empty() &&
-      std::ranges::count_if(savedJocboCardList_, isInCombination) == std::ssize(jocbo.cardList);
+  const bool isAlreadyMarked = !jocbo.cardList.empty() && std::ranges::all_of(jocbo.cardList, wasMarked);
   savedJocboCardList_ = jocbo.cardList;
   if (forUserUI_) ForUserUI().ShowJocbo(jocbo.jocbo);
   if (!isShowStr) return 0s;

@@ -43,7 +43,7 @@ class XitoPlayerUI : public PlayerUI {
   void Reset() override;                                         // frees the seat and closes the card selection
   void SetLocationInfo(RoomType roomType) override;              // selects the layout and the number of cards
   void SitDown(const Data& data, bool enableShowWait) override;  // also shows the cards in `data`
-  void SetGameStart() override;                                  // removes cards that are left, and the boss's mark
+  void SetGameStart() override;                                  // removes the last hand's cards and the boss's mark
   void SetGameResult() override;                                 // hides the bet and the name of the combination
   void SetGameResultEnd() override;                              // hides the result and removes the cards
   // Shows the player's last bet and combination if the client enters the room, or reconnects, during a hand.
@@ -92,7 +92,7 @@ class XitoPlayerUI : public PlayerUI {
 
   XitoMode mode_;                             // says how many cards a player gets, but not whether there is a discard
   std::optional<CardData> closedLastCard_;    // the local player's last card, until it is turned over
-  double lastCardOpenAt_ = 0;                 // GameTime() when that card is face-up
+  double lastCardOpenAt_ = 0;                 // GameTime() when the last card is face-up
   std::vector<CardData> savedJocboCardList_;  // cards of the last marked combination
   Ref<BetPill> lbBetting_;
   OptionalRef<BetPill> lbCurrentjocbo_;  // only at the local player's seat

@@ -68,7 +68,7 @@ void PopupSelectCard::OnCardHoverOut(CardUI& card) {
 void PopupSelectCard::OnSelectCard(CardUI& card) {
   // The server's reply to the last tap decides whether the next card is discarded or shown. Until then, taps do
   // nothing.
-  if (discardUntilReply_) return AllowNextTap(card);
+  if (IsReplyPending()) return AllowNextTap(card);
   const bool isMarked = tempDiscardCardUI_ == card;
   if (currentPhase_ == SelectPhase::Open && !isMarked) {
     SoundManager::PlaySound("e_sort");
@@ -83,7 +83,7 @@ void PopupSelectCard::OnSelectCard(CardUI& card) {
 
 std::optional<CardData> PopupSelectCard::ChosenDiscard() const {
   if (!tempDiscardCardUI_) return discardUntilReply_;
-  if (discardUntilReply_) return std::nullopt;  // the player takes the discard back
+  if (IsReplyPending()) return std::nullopt;  // the player takes the discard back
   return tempDiscardCardUI_->Get();
 }
 

@@ -19,7 +19,7 @@ class PopupSelectCard : public PopupBase {
                SelectionCallback selectCallback);
   // Handles the server's confirmation of the discard. If `isCancel` is true, the player took the discard back.
   void UpdateDiscardCard(int cardNumber, bool isCancel);
-  void AllowSelectionAgain();         // if the server refused the last tap
+  void AllowSelectionAgain();         // after the server replied to the last tap
   void OnReceiveEscape() override {}  // the back key doesn't close the popup
   SelectPhase Phase() const { return currentPhase_; }
   // Returns the selected discard, if there is one, even before the server confirms it. Returns nothing while the player
@@ -43,7 +43,8 @@ class PopupSelectCard : public PopupBase {
   void OpenCard(const CardData& card);  // reports the selection and closes the popup
   void Discard(CardUI& card);           // marks the discard after the server's confirmation
   void Cancel();                        // takes the discard back after the server's confirmation
-  CardData CardToDiscard() const;       // the default card if the player selected none
+  bool IsReplyPending() const { return discardUntilReply_.has_value(); }
+  CardData CardToDiscard() const;  // the default card if the player selected none
   void SetPhase(SelectPhase phase);
 
   SelectionCallback selectCallback_;

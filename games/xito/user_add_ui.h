@@ -35,7 +35,7 @@ class XitoUserAddUI : public UserAddUI {
   void HideSelectCardPopup();  // keeps the chosen discard, in case the popup opens again after a reconnect
   // Sets the cards that only the local player sees. Needed after a reconnect, if the card selection is over.
   void SetHiddenCards(std::vector<CardData> cards) { userOpenCardList_ = std::move(cards); }
-  void RemoveCard(const CardData& selectedCard);  // removes it from the hidden cards
+  void RemoveCard(const CardData& selectedCard);  // only from the hidden cards
   // Closes the popup and turns over the hidden cards for the local player.
   Routine ShowOpenCardFlip(Ref<XitoPlayerUI> seat);
 

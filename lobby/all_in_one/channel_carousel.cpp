@@ -38,8 +38,8 @@ static bool IsEnterable(const ChannelData& channel) {
 
 // ---- card ------------------------------------------------------------------------------------------
 void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
-  // Below this level, Xi to players see which level a room for friends needs (MinXitoLevelWithFriends). The server's
-  // configuration can change the needed level, but not this one.
+  // Below this level, Xi to players see which level a room for friends needs. The server's configuration can change the
+  // needed level, but not this one.
   constexpr float experiencedLevel = 3;
   constexpr int pictureCount = 4;  // the cards show these pictures in turn
   constexpr Colour dim{0x6a, 0x5a, 0x50};
@@ -125,11 +125,11 @@ void AIOLobbyChannelListUI::MakeChannelList() {
   LocalizingStringManager::LocalizeGameObject(carousel_->Content());
   const std::vector<bool> previousFlags = std::exchange(enterableWhenShown_, EnterableFlags());
   if (enterableWhenShown_ == previousFlags) return;  // keep the scroll position
-  // Scroll to the first channel that the player can enter. The card before it, if there is one, stays visible.
-  const auto first = std::ranges::find(enterableWhenShown_, true);
-  carousel_->Show();
-  if (first == enterableWhenShown_.end()) return;
-  carousel_->ScrollToItem(static_cast<int>(first - enterableWhenShown_.begin()) - 1);
+  const auto firstEnterable = std::ranges::find(enterableWhenShown_, true);
+  carousel_->Show();  // scrolls to the first card
+  if (firstEnterable == enterableWhenShown_.end()) return;
+  const int index = static_cast<int>(firstEnterable - enterableWhenShown_.begin());
+  carousel_->ScrollToItem(index - 1);  // the card before the enterable one stays visible
   Scroll& scroll = *carousel_->uiScrollView;
   scroll.SetPosition(scroll.ExpectedStopPosition());  // without an animation, so that no tap hits a moving card
 }

@@ -39,7 +39,7 @@ class AIOLobbyChannelListUI : public LobbyChannelListUI {
   void OnActive() override;
 
  private:
-  // Leaves out the lobby's own entry, because nobody can play there.
+  // Skips the lobby itself, which the configuration lists like a channel.
   void Load(const std::string& prefix, std::function<void(const Channels&)> onLoaded) override;
   // Sorts the channels by their highest stake. The channel for friends comes last.
   void SortChannels(Channels& channels) const override;

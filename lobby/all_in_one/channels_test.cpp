@@ -81,7 +81,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
 
 TEST_SCENE(EachChannelAllowsItsRangeOfGold) {
   CarouselLobby lobby(*this, GameType::Tienlen);
-  // The channels are sorted by stake, and the one for friends is last.
+  // ScriptedAllInOneServer::ConfigJson() has the limits. The order is by stake, with friends last.
   for (auto [gold, expectedStakes] : {std::pair{0, "500 1,000 10,000 100,000 500,000 1,000K friends+ "},
                                       {50'000, "500+ 1,000+ 10,000+ 100,000 500,000 1,000K friends+ "},
                                       {500'001, "500 1,000 10,000+ 100,000 500,000 1,000K friends+ "},
@@ -98,7 +98,7 @@ TEST_SCENE(ATapRequestsOneAllowedChannelAtATime) {
   EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:3");
   stage.RunFor(3s);
   Step("tap another one", [&] { finger.Tap(lobby.CardWithStake("10,000")); });
-  stage.RunFor(2s);  // the tap limiter's 5 s are over for the first tap, but not for the second
+  stage.RunFor(2s);  // the tap limiter's 5 s are over for the first request, but not for the second
   Step("tap the first allowed one again, which is ignored while the server has not replied",
        [&] { finger.Tap(lobby.CardWithStake("100,000")); });
   EXPECT_EQ(lobby.ExpectNextMessage<Common::EnterChannelToS>().channel_id(), "TIENLEN:2");
@@ -144,7 +144,7 @@ TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBehindIt) {
 TEST_SCENE(ATapOpensWhatWasThereBeforeTheListMoved) {
   CarouselLobby lobby(*this, GameType::Tienlen);
   SetGold(50'000);  // now the first channel is allowed, so the list moves by one card to show it
-  finger.TapImmediately(lobby.CardWithStake("1,000").object);  // the player saw the channel with 10,000 at this point
+  finger.TapImmediately(lobby.CardWithStake("1,000").object);  // the player saw the channel with 10,000 there
   EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2") << "the tap opened the channel that moved there";
   stage.RunFor(playerReactionTime);
   SetGold(6'000'000);  // moves the list again
@@ -217,7 +217,7 @@ TEST_SCENE(ARoomForFriendsHasDefaultSettingsForEachGame) {
     channelWithoutStakes.channelID = std::string(GetChannelIDPrefix(game)) + ":FRIEND";
     PopupUtil::ShowPopup<AllinOneChannelSettingPanel>()->SetInfo(channelWithoutStakes);
     stage.RunFor(popupTime);
-    finger.Tap(stage.Find("stake"));  // opens no list, which would cover the OK button
+    finger.Tap(stage.Find("stake"));  // opens no list; a list would cover the OK button
     finger.Tap(stage.Find("btnOK"));
     lobby.LetIntoFriendsChannel();
     const auto defaultRoom = lobby.RefuseRequestedRoom();

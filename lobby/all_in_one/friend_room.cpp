@@ -17,7 +17,7 @@ void AllinOneChannelSettingPanel::SetInfo(const ChannelData& channel) {
   int roomType = options.defaultRoomType;
   if (game == GameType::Tuvo) roomType = int(TuvoRoomType::Normal);  // friends play without penalties by default
   FillForm(roomType, options.defaultBettingRule);
-  ChangeStatke(0);
+  ChangeStatke(0);  // the lowest stake
   FitHeightToRows();
 }
 

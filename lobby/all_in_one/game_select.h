@@ -50,7 +50,7 @@ class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
   void SetChannelList(const std::vector<AIOChannelData>& channels);  // shows only how many players each game has
   TemplateRef gameItem_;
   OptionalRef<Object> gamesWithoutLobby_;  // the last tile, for games that are played outside a lobby
-  BusyIndicator loading_;                  // until the numbers of players arrive
+  BusyIndicator loading_;                  // while the numbers of players load
   FIELDS(AIOGameSelectMode, BaseDynamicScrollView, gameItem_, gamesWithoutLobby_)
 };
 

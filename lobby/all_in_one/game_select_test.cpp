@@ -67,8 +67,8 @@ TEST_SCENE(TheGamePlayedLastHasItsOwnButton) {
 
 TEST_SCENE(NewTilesShowARunningDownloadUntilItFails) {
   std::promise<void> allowReply;  // until it is set, the download server does not reply
-  TestWebServer files([isReplyAllowed = allowReply.get_future().share()](const TestRequest&) {
-    isReplyAllowed.wait();
+  TestWebServer files([replyAllowed = allowReply.get_future().share()](const TestRequest&) {
+    replyAllowed.wait();
     return TestWebServer::MakeResponse("", "404 Not Found");
   });
   GameSelectLobby lobby(*this, files.url);
@@ -97,7 +97,7 @@ TEST_SCENE(ASecondTapOnAGameDoesNotEnterAChannel) {
   lobby.RunUntil([&] { return stage.SceneRoot().GetInTree<AIOLobbyChannelItem>(); });
   finger.TapImmediately(position);
   EXPECT_TRUE(input.FindTopmostTouchable(position)->GetInSelfOrAncestors<AIOLobbyChannelItem>());
-  // After a tap that enters a channel, the limiter would not allow another one yet.
+  // After a tap that enters a channel, the limiter would not allow the next tap yet.
   EXPECT_TRUE(stage.SceneRoot().GetInTree<AIOLobbyChannelListUI>()->tapLimiter.Allow())
       << "the second tap entered the channel that appeared under the finger";
 }

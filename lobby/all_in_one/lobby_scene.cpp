@@ -79,7 +79,7 @@ void AllInOneLobbySceneManager::ShowInLobbyUI() {
 void AllInOneLobbySceneManager::OnReturnedFromTable() {
   isInitialized_ = true;
   hasJustEnteredLobby_ = true;
-  ReqUserInfo();  // the hand may have ended after the player left
+  ReqUserInfo();  // the gold may have changed after the player left
   ChangeStateInLobby();
   ShowReserveMessagePopup();
 }
@@ -189,8 +189,8 @@ void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) 
   // The reply to an earlier EnterLobbyReq may have reset isChangingTienlenGameType_. The player left the lobby anyway,
   // so they enter it again.
   if (!isChangingTienlenGameType_) return RequestCurrentGameLobby();
-  const bool isInLobbyForFour = GameModeManager::GetCurrentGameMode() == GameType::Tienlen;
-  ReqEnterLobby(isInLobbyForFour ? GameType::TienlenVS : GameType::Tienlen);
+  const bool isInFourPlayerLobby = GameModeManager::GetCurrentGameMode() == GameType::Tienlen;
+  ReqEnterLobby(isInFourPlayerLobby ? GameType::TienlenVS : GameType::Tienlen);
 }
 
 bool AllInOneLobbySceneManager::CancelTienlenModeChange() {
@@ -329,7 +329,6 @@ std::string AllInOneLobbySceneManager::CreateRoomErrorText(const Common::CreateR
   return Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), MakeStringMoney(result.min_money()));
 }
 
-// The player leaves the channel, because they can't do anything there without a room.
 void AllInOneLobbySceneManager::HandleJoinFailure(const std::string& text) {
   loadingPage_->SetActive(false);
   channelListUI_->tapLimiter.AllowNextTap();

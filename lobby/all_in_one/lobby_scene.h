@@ -17,7 +17,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   // lobby.
   void ReqEnterLobby(GameType game) override;
   void ReqChangeTienlenGameType() override;  // switches to the other lobby of Tien len
-  void ReqLeaveLobby();                      // after the reply, the client enters a lobby again
+  void ReqLeaveLobby();                      // for a change between the lobbies of Tien len
   void ReqLeaveChannel();  // like ReqExitChannel(), but sends the request only after the replies to earlier ones
   // Enters the channel of the invitation, which may belong to another game, and joins the room.
   void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;
@@ -51,14 +51,14 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);  // enters the other lobby of Tien len, or the same one again
   void RcvEnterGame(const Common::EnterGameRes&) {}      // not needed: entering the lobby is enough
-  // Selects the current lobby's default mode, if the player was changing between the lobbies of Tien len. If not, only
-  // returns false.
+  // If the player was changing between the lobbies of Tien len, selects a mode of the current lobby again and returns
+  // true.
   bool CancelTienlenModeChange();
   // Shows the loading page, which stays open until RcvEnterLobby() hides it.
   void Download(GameType game, std::function<void(bool isSuccessful)> onFinished);
   void UpdateProgress(float fraction);
   void FinishDownloadAsset();  // enters the lobby after the first launch's download, even if that failed
-  void OnReconnect(ConnectResult result) override;  // also requests the lobby again if the reply was lost
+  void OnReconnect(ConnectResult result) override;  // also repeats a lobby request whose reply was lost
 
   // ---- the panel with news, gifts and chat, which opens over the games
   // Opening the panel also updates its banners and requests the friends' ranking if that is missing.
@@ -109,8 +109,8 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   std::optional<GameType> requestedLobby_;        // the game whose lobby was requested, until the server replies
   std::optional<GameType> gameBeforeInvitation_;  // set while the player follows an invitation to another game
   bool isChangingTienlenGameType_ = false;        // the player is changing between the two lobbies of Tien len
-  bool isJoiningAnyRoom_ = false;                 // the player did not choose a certain room
-  bool hasJustEnteredLobby_ = false;              // until CheckForLowGold() checks the gold
+  bool isJoiningAnyRoom_ = false;                 // the server chooses the room
+  bool hasJustEnteredLobby_ = false;              // true until CheckForLowGold() checks the gold
   int64_t lastTotalGold_ = 0;                     // the gold at the last check, including the safe
   Ref<PopupBase> goldOffer_;                      // the popup of OfferGoldIfLow(), while it is open
   Ref<AIOLobbyChannelListUI> channelListUI_;

@@ -99,7 +99,7 @@ TEST_SCENE(LeavingAChannelLeadsToTheLobbyAfterTheSceneWasLoadedAgain) {
   stage.Step();
   lobby.ExpectNextMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Tienlen);
-  for (int visit = 1; visit <= 2; ++visit) {  // the client sends no other request between the two visits
+  for (int visit = 1; visit <= 2; ++visit) {  // the client must send no other request between the two visits
     lobby.EnterChannel("TIENLEN:2", ChannelType::Amateur);
     lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
     lobby.Reply(lobby.NoRoomFoundReply());

@@ -80,16 +80,16 @@ Seconds TienlenVSEffectManager::ShowBombMoney(int winnerClientIndex, int loserCl
                                               int multiple) {
   constexpr Seconds MultiEffectTime = 0.1s;
   const Seconds time = TienlenEffectManager::ShowBombMoney(winnerClientIndex, loserClientIndex, money, multiple);
-  const auto slideIn = [&](Label& label, Vec2 position, float startOffset) {
-    label.object.SetActive(true);
-    label.text = "x" + std::to_string(multiple);
-    label.alpha = 0;
-    label.object.position = position + Vec2{startOffset, 0};
-    label.FadeTo(1, MultiEffectTime);
-    label.MoveTo(position, MultiEffectTime).With(OutQuad);
+  const auto slideCopyIn = [&](Label& copy, Vec2 position, float startOffset) {
+    copy.object.SetActive(true);
+    copy.text = "x" + std::to_string(multiple);
+    copy.alpha = 0;
+    copy.object.position = position + Vec2{startOffset, 0};
+    copy.FadeTo(1, MultiEffectTime);
+    copy.MoveTo(position, MultiEffectTime).With(OutQuad);
   };
-  slideIn(*bombMultiUp_, {-60, 20}, /*startOffset=*/-200);
-  slideIn(*bombMultiDown_, {-60, 18}, /*startOffset=*/200);
+  slideCopyIn(*bombMultiUp_, {-60, 20}, /*startOffset=*/-200);
+  slideCopyIn(*bombMultiDown_, {-60, 18}, /*startOffset=*/200);
   return time + MultiEffectTime;
 }
 

@@ -5,8 +5,8 @@
 
 namespace plazio {
 
-// When the mascot reacts. For a bomb, "Create" is at the seat of the player who played it, and "Receive" at the seat of
-// the player who pays for it.
+// When the mascot reacts. "Create" is at the seat of the player who played a bomb, "Receive" at the seat of the player
+// who pays for it. "FireBomb" means that the bomb is paid.
 BOOST_DEFINE_ENUM_CLASS(MascotType, None, ChooseCard, Firstgo, Sendcard, StartButton, StartButtonClick, MissionStart,
                         MissionMove, CreateBomb, ReceiveBomb, FireBombCreate, FireBombReceive, ResultStartWin,
                         ResultStartLose, PenaltyWin_1, PenaltyLose_1, PenaltyWin_2, PenaltyLose_2, PenaltyWin_3,

@@ -30,7 +30,7 @@ struct PenaltyData {
 // A multiplier such as "x3" that flies to the loser's payment.
 class TienlenVSResultMultiple : public RecycleMono {
  public:
-  // Positions are relative to the centre of the table. Returns how long the flight takes; then the text disappears.
+  // Positions are relative to the centre of the table. Returns the time until the text disappears.
   Seconds Show(int multiple, Vec2 from, Vec2 to);
   void EndUse() override;
 
@@ -40,7 +40,7 @@ class TienlenVSResultMultiple : public RecycleMono {
   FIELDS(TienlenVSResultMultiple, RecycleMono, bg_, lbMultiple_)
 };
 
-// Shows how the loser's payment grows with each penalty, and how it goes to the winner.
+// Shows how the loser's payment grows with each penalty and goes to the winner.
 class TienlenVSPenaltyManager : public Component {
  public:
   void SetSeedMoney(int64_t money) { seedMoney_ = money; }  // stores the stake; ShowInit shows it

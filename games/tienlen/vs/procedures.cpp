@@ -15,11 +15,11 @@ Routine TienlenVSProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info)
   MascotManager::AllHide();
   co_await TienlenProcedureManager::Proc_SetRoomInfo(info);
   if (info.room_info().room_state() != Tienlen::ROOM_STATE_THROW_CARD) co_return;
-  auto& cards = VSEffects().VSCards();
-  cards.ShowCardCover();
+  auto& cardEffects = VSEffects().VSCards();
+  cardEffects.ShowCardCover();
   for (const auto& player : info.room_player_infos()) {  // my_bomb_cards are the player's cards that a bomb has beaten
-    cards.ShowCatchedCard(CardData::ConvertCardList(player.my_bomb_cards()),
-                          Players().GetClientIndex(player.seat_index()));
+    cardEffects.ShowCatchedCard(CardData::ConvertCardList(player.my_bomb_cards()),
+                                Players().GetClientIndex(player.seat_index()));
   }
 }
 

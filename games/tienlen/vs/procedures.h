@@ -19,7 +19,7 @@ class TienlenVSProcedureManager : public TienlenProcedureManager {
   Routine Proc_ShowGameResult(Tienlen::GameResultToC message) override;
 
  private:
-  bool Join(const PlayerCanvasUI::Data& player) override;  // a voice greets an opponent
+  bool Join(const PlayerCanvasUI::Data& player) override;  // an opponent says hello
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
   void SetGameResultEnd() override;
   Routine RevealHands(TienlenResult result, bool isDraw);  // also shows an outright win or a draw

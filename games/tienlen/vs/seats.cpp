@@ -49,10 +49,9 @@ void TienlenVSBossDecideManager::ShowWhoPicked(TienlenSelectCardInfo& info, Play
 }
 
 Routine TienlenVSBossDecideManager::ShowBoss(TienlenPlayerUI* player) {
-  const Ref<TienlenPlayerUI> first = player;  // the player may leave in the meantime
   SoundManager::PlaySound("cardstart");
   co_await MascotManager::Play(MascotType::Firstgo);
-  co_await TienlenBossDecideManager::ShowBoss(first.Get());
+  co_await TienlenBossDecideManager::ShowBoss(player);
 }
 
 // ---- both seats ---------------------------------------------------------------------------------
