@@ -11,7 +11,7 @@ const RoomKind* RoomOptions::FindKind(int roomType) const {
   return found == kinds.end() ? nullptr : &*found;
 }
 
-int RoomOptions::RoomTypeOf(size_t kindIndex, bool hasExtraRule) const {
+int RoomOptions::ProtocolRoomType(size_t kindIndex, bool hasExtraRule) const {
   if (kindIndex >= kinds.size()) return defaultRoomType;
   // Rooms with the extra rule have the types 2 and 3, or 0 and 1 if `extraRuleAddsTwo` is false.
   const bool addsTwo = extraRuleTextKey && hasExtraRule == extraRuleAddsTwo;

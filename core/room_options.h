@@ -43,7 +43,7 @@ struct RoomOptions {
 
   // Returns null for an unknown type. With an extra rule, all even types have one kind, and all odd types the other.
   const RoomKind* FindKind(int roomType) const;
-  int RoomTypeOf(size_t kindIndex, bool hasExtraRule) const;  // defaultRoomType if `kinds` has no such index
+  int ProtocolRoomType(size_t kindIndex, bool hasExtraRule) const;  // defaultRoomType if `kinds` has no such index
   int KindIndexOrFirst(int roomType) const;                   // index in `kinds`; 0 for an unknown type
   bool HasExtraRule(int roomType) const { return extraRuleTextKey && (roomType >= 2) == extraRuleAddsTwo; }
 };

@@ -269,7 +269,7 @@ TEST(RoomOptions, ConvertsEveryRoomTypeInBothDirections) {
     EXPECT_EQ(options.seatChoices.empty(), game.type == GameType::AIO) << "only AIO has no rooms: " << game.requestName;
     for (int kind = 0; kind < std::ssize(options.kinds); ++kind) {
       for (bool hasExtraRule : {false, true}) {
-        const int type = options.RoomTypeOf(kind, hasExtraRule);
+        const int type = options.ProtocolRoomType(kind, hasExtraRule);
         EXPECT_EQ(options.KindIndexOrFirst(type), kind) << game.requestName << type;
         EXPECT_EQ(options.HasExtraRule(type), options.extraRuleTextKey && hasExtraRule) << game.requestName << type;
       }

@@ -12,7 +12,7 @@ class RoomOptionsPopup : public PopupBase {
   void FillForm(int roomType, int bettingRule);   // shows the rows that the game has, with these options selected
   void FitHeightToRows(float otherHeight = 264);  // `otherHeight` is the height of everything except the rows
   int SelectedRoomType() const {
-    return roomOptions_.RoomTypeOf(gameTypeButtons_->GetSelectIndex(), extraRuleToggle_->on);
+    return roomOptions_.ProtocolRoomType(gameTypeButtons_->GetSelectIndex(), extraRuleToggle_->on);
   }
   int SelectedBettingRule() const { return roomOptions_.hasBettingRule ? bettingTypeButtons_->GetSelectIndex() : 0; }
 

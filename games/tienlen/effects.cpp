@@ -13,7 +13,7 @@ COMPONENT(TienlenEffectManager)
 void TienlenEffectManager::Initialize() {
   EffectManager::Initialize();
   HideEffects();
-  Cards().Initialize();
+  TableCards().Initialize();
 }
 
 void TienlenEffectManager::HideEffects() {
@@ -25,39 +25,39 @@ void TienlenEffectManager::HideEffects() {
 
 void TienlenEffectManager::SetRoundEnd() {
   HideBomb();
-  Cards().SetRoundEnd();
+  TableCards().SetRoundEnd();
 }
 
 void TienlenEffectManager::SetGameResult() {
   HideBomb();
-  Cards().SetGameResult();
+  TableCards().SetGameResult();
 }
 
 void TienlenEffectManager::SetGameResultEnd() {
   EffectManager::SetGameResultEnd();
   HideEffects();
-  Cards().SetGameResultEnd();
+  TableCards().SetGameResultEnd();
 }
 
 void TienlenEffectManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, int bombClientIndex,
                                        const std::vector<CardData>& tableCards) {
   SetBomb(bombClientIndex, room.bomb_multi());
   // The message doesn't say who played the beaten cards, so they can't be shown in a row for each player.
-  if (UseAllBombCard()) Cards().ShowCatchedCard(CardData::ConvertCardList(room.bomb_cards()), /*clientIndex=*/-1);
-  Cards().ShowThrowCard(tableCards);
+  if (UseAllBombCard()) TableCards().ShowCatchedCard(CardData::ConvertCardList(room.bomb_cards()), /*clientIndex=*/-1);
+  TableCards().ShowThrowCard(tableCards);
 }
 
 // ---- a play -------------------------------------------------------------------------------------
 Routine TienlenEffectManager::ThrowCard(Ref<TienlenPlayerUI> throwPlayer, std::vector<CardData> cards,
                                         std::vector<CardData> catchedCards) {
   if (cards.empty()) co_return;
-  co_await Cards().CoShowCatchedCard(std::move(catchedCards));
-  co_await Cards().CoThrowCard(throwPlayer, cards);
+  co_await TableCards().CoShowCatchedCard(std::move(catchedCards));
+  co_await TableCards().CoThrowCard(throwPlayer, cards);
   if (throwPlayer->IsUser()) {
     throwPlayer->ForUserUI().ClearSelectCardList(cards);
     throwPlayer->SyncCardListAndUI(/*isAnimation=*/true);
   }
-  Cards().lastPlayerClientIndex = throwPlayer->clientIndex;
+  TableCards().lastPlayerClientIndex = throwPlayer->clientIndex;
 }
 
 // ---- bombs --------------------------------------------------------------------------------------
@@ -94,14 +94,14 @@ Routine TienlenEffectManager::ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<
   constexpr Vec2 besideLastCard{70, -50};
   if (multiple <= 0) co_return;
   ShowBombSenderAnimation(*from);
-  if (!Cards().IsLastPlayVisible()) {  // there is no play from which the bomb could fly
+  if (!TableCards().IsLastPlayVisible()) {  // there is no play from which the bomb could fly
     SetBomb(to->clientIndex, multiple);
     co_return;
   }
   bombSetEffect_->Show(multiple);
   Object& bomb = bombSetEffect_->object;
   bomb.SetParent(*bombPosition_.at(to->clientIndex));
-  bomb.position = Cards().GetLastCardPosition() + besideLastCard - BombPosition(to->clientIndex);
+  bomb.position = TableCards().GetLastCardPosition() + besideLastCard - BombPosition(to->clientIndex);
   bomb.scale = {3, 3, 1};
   co_await bombSetEffect_->ScaleTo(1, BombCreateTime);
   if (CameraShake::_instance) CameraShake::_instance->Action(/*strength=*/0.1f, 0.3s);
@@ -158,7 +158,7 @@ void TienlenEffectManager::HideRankEffect() {
 Routine TienlenEffectManager::ShowSpecialEffect(Ref<TienlenPlayerUI> throwPlayer, Tienlen::GameResultInfo winner,
                                                 TienlenJocbo jocbo) {
   if (jocbo == TienlenJocbo::None) co_return;
-  co_await Cards().CoThrowCardOnResult(throwPlayer,
+  co_await TableCards().CoThrowCardOnResult(throwPlayer,
                                        CardData::ConvertCardList(winner.handstrength().handstrength_cards()), jocbo);
 }
 

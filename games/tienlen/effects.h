@@ -45,7 +45,7 @@ class TienlenEffectManager : public EffectManager {
   // Shows at both seats what the bomb's player wins and the other player loses. Returns how long that takes.
   virtual Seconds ShowBombMoney(int winnerClientIndex, int loserClientIndex, int64_t money, int multiple);
 
-  TienlenCardEffectManager& Cards() const { return *cardEffectManager_; }
+  TienlenCardEffectManager& TableCards() const { return *cardEffectManager_; }
 
  private:
   void HideEffects();                           // bombs, badges, names at the seats, and the text of a draw

@@ -34,7 +34,7 @@ class TienlenVSCardEffectManager : public TienlenCardEffectManager {
 class TienlenVSEffectManager : public TienlenEffectManager {
  public:
   void HideBomb() override;
-  TienlenVSCardEffectManager& VSCards() const { return dynamic_cast<TienlenVSCardEffectManager&>(Cards()); }
+  TienlenVSCardEffectManager& VSTableCards() const { return dynamic_cast<TienlenVSCardEffectManager&>(TableCards()); }
   // Also decides by the channel whether the opponent's cards get a cover.
   void SetRoomInfo(const Tienlen::TienLenRoomInfo& room, int bombClientIndex,
                    const std::vector<CardData>& tableCards) override;

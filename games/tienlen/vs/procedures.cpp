@@ -15,7 +15,7 @@ Routine TienlenVSProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info)
   MascotManager::AllHide();
   co_await TienlenProcedureManager::Proc_SetRoomInfo(info);
   if (info.room_info().room_state() != Tienlen::ROOM_STATE_THROW_CARD) co_return;
-  auto& cardEffects = VSEffects().VSCards();
+  auto& cardEffects = VSEffects().VSTableCards();
   cardEffects.ShowCardCover();
   for (const auto& player : info.room_player_infos()) {  // my_bomb_cards are the player's cards that a bomb has beaten
     cardEffects.ShowCatchedCard(CardData::ConvertCardList(player.my_bomb_cards()),
@@ -45,14 +45,14 @@ Routine TienlenVSProcedureManager::Proc_ResultSelectTurnCard(Tienlen::SelectTurn
 Routine TienlenVSProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) {
   PenaltyManager->SetSeedMoney(start.seed_money());
   co_await TienlenProcedureManager::Proc_SetGameStart(start);
-  VSEffects().VSCards().ShowCardCover();
+  VSEffects().VSTableCards().ShowCardCover();
   co_await MascotManager::WaitPlaying();
 }
 
 Routine TienlenVSProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) {
   const TienlenPlayerUI* other = VSPlayers().GetOtherPlayerUI(result.turn_seat_index());
   // If this play is a bomb, the cards that it beats are the opponent's.
-  if (other) VSEffects().VSCards().lastPlayerClientIndex = other->clientIndex;
+  if (other) VSEffects().VSTableCards().lastPlayerClientIndex = other->clientIndex;
   co_await TienlenProcedureManager::Proc_ResultTurn(result);
   co_await MascotManager::WaitPlaying();
 }
@@ -154,7 +154,7 @@ Routine TienlenVSProcedureManager::ShowLoserPayment(Tienlen::GameResultInfo winn
       co_await PenaltyManager->Start(PenaltyManager->Show13PenaltyEffect(loserSeat));
     }
     if (penalty.type == Type::Spade3) co_await PenaltyManager->Start(PenaltyManager->Show3SpadeEffect(loserSeat));
-    if (penalty.type == Type::Jocbo) penalty.position = VSEffects().VSCards().GetFirstCardWorlPosition();
+    if (penalty.type == Type::Jocbo) penalty.position = VSEffects().VSTableCards().GetFirstCardWorlPosition();
     co_await PenaltyManager->Start(PenaltyManager->ShowAddMultipleEffect(penalty));
     paymentMultiple = SaturatingMultiply(paymentMultiple, penalty.multiple);
   }
