@@ -167,7 +167,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
                                            "ClaimPlazioMissionBonusResponse",
                                            "UpdateSafeMoneyReply"};
     const std::string message = RandomElement(messages);
-    const int seconds = RandomInt(1, 9);  // shorter than the 10 s after which requests expire
+    const int seconds = RandomInt(1, 9);  // shorter than the 12 s after which requests expire
     const auto dropConnection = [&](DropMoment moment) {
       if (message.empty()) {
         portal.DisconnectAllPlayers();

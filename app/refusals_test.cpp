@@ -78,7 +78,7 @@ template <class M> Refusals MakeRoomRefusals(const Message& result, M roomReply 
 
 // Returns the refusal of a request about mails. Its reply has no result code, only a list of the handled mails. The
 // list is empty if the server refuses the request.
-template <class M> Refusals EmptyReply() { return {std::make_shared<M>()}; }
+template <class M> Refusals MakeMailRefusal() { return {std::make_shared<M>()}; }
 
 struct RefusalTest : testing::Test, AppWithPortal {
   // The player gets gold, a friend (Lan) and the level that the tested requests need.
@@ -162,7 +162,7 @@ TEST_F(RefusalTest, EachRefusalOfGiftsAndRewardsIsExplained) {
 
   Mailboxes(portal.server).SendMail(ownAccount, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
-  ExpectRefusalsExplained("ReceiveMailItemRequest", EmptyReply<Common::ReceiveMailItemReply>(),
+  ExpectRefusalsExplained("ReceiveMailItemRequest", MakeMailRefusal<Common::ReceiveMailItemReply>(),
                           [&] { app->Tap("receive"); });
 
   constexpr int winsForReward = 5;
@@ -247,7 +247,7 @@ TEST_F(RefusalTest, EachRefusalInTheListsOfFriendsIsExplained) {
     openTab(MessagesTab);
     app->TapButtonThatCalls("OnBtnAccept");
   });
-  ExpectRefusalsExplained("DeleteMailRequest", EmptyReply<Common::DeleteMailReply>(),
+  ExpectRefusalsExplained("DeleteMailRequest", MakeMailRefusal<Common::DeleteMailReply>(),
                           [&] { app->TapButtonThatCalls("OnBtnRefuse"); });
   ExpectRefusalsExplained("UpdateFriendBlockStateRequest", MakeRefusals(Common::UpdateFriendBlockStateReply()), [&] {
     openTab(FriendListTab);

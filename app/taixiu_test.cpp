@@ -39,7 +39,7 @@ struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
     return label->IsActive() ? label->Get<Label>()->text : "-";
   }
   void TapInPopup(const char* name) { app->finger.Tap(*Popup()->object.FindDescendant(name)); }
-  void PlaceRandomBet() {  // selects one of the six chips, then taps one of the two sides
+  void PlaceRandomBet() {  // selects one of the six smallest chips, then taps one of the two sides
     app->finger.Tap(*Popup()->object.FindDescendant("bettingListButton")->Children()[randomEngine() % 6]);
     TapInPopup(randomEngine() % 2 ? "tai" : "xiu");
   }

@@ -35,8 +35,8 @@ struct Table {  // 52 cards of four sprites each and 80 labels
   void StartCardTweens() {  // The tweens last longer than the benchmark.
     for (Object* card : cards) {
       Sprite& face = *card->Get<Sprite>();
-      face.MoveTo({card->position.x, 300}, 1e9s);
-      face.RotateTo({0, 0, 3e9f}, 1e9s);  // 3 degrees per second
+      face.MoveTo({card->position.x, 300}, 1e9s).With(Linear);
+      face.RotateTo({0, 0, 3e9f}, 1e9s).With(Linear);  // 3 degrees per second
     }
   }
   void ChangeLabels() {

@@ -17,9 +17,9 @@ struct RoomKind {
   int type;  // the room type; with an extra rule, the lower of this kind's two
   const char* nameTextKey;
   char listSymbol;                       // the letter in the list of rooms
-  RoomType typeAsEnum = RoomType::NONE;  // the same kind as a RoomType, if the game's tables use that enum
-  // Fewest seats that the player can choose, unless allowsFewerThanMinSeats is true. If fewer are selected, choosing
-  // this kind selects the highest number.
+  RoomType typeAsEnum = RoomType::NONE;  // this kind as a RoomType; NONE if the game's tables don't use it
+  // Fewest seats that the player can choose, unless allowsFewerThanMinSeats is true. If fewer seats are selected,
+  // choosing this kind selects the highest number in seatChoices.
   int minSeats = 2;
 };
 
@@ -44,7 +44,7 @@ struct RoomOptions {
   // Returns null for an unknown type. With an extra rule, all even types have one kind, and all odd types the other.
   const RoomKind* FindKind(int roomType) const;
   int ProtocolRoomType(size_t kindIndex, bool hasExtraRule) const;  // defaultRoomType if `kinds` has no such index
-  int KindIndexOrFirst(int roomType) const;                   // index in `kinds`; 0 for an unknown type
+  int KindIndexOrFirst(int roomType) const;                         // index in `kinds`; 0 for an unknown type
   bool HasExtraRule(int roomType) const { return extraRuleTextKey && (roomType >= 2) == extraRuleAddsTwo; }
 };
 

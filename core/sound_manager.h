@@ -19,7 +19,7 @@ class SoundManager : public MonoSingleton<SoundManager> {
   static float PlaySound(std::string_view key, bool repeat = false);
   // Plays these sounds together, at least half a second after those of the previous call. So players can distinguish
   // the sounds of several events at the end of a hand.
-  static void QueueTogether(const std::vector<std::string>& keys);
+  static void QueueSoundGroup(const std::vector<std::string>& keys);
 
   static void Stop(std::string_view key);
   static void AllStop();
@@ -56,7 +56,7 @@ class SoundManager : public MonoSingleton<SoundManager> {
   std::vector<std::string> _categoryList{std::string(DefaultCategory)};
   std::vector<SoundTypeData> _dataList;                          // the clips that have a category of their own
   std::map<std::string, SoundData, std::less<>> _audioDataList;  // by key
-  double nextQueuedAt_ = 0;  // game time in seconds when the next group of QueueTogether may play
+  double nextQueuedAt_ = 0;  // game time in seconds when the next group of sounds may play
   FIELDS(SoundManager, Component, _categoryList, _dataList)
 };
 

@@ -19,7 +19,7 @@ TEST_SCENE(TheButtonsOfTheLogScreenSendMessages) {
   };
   press("SendInfo");
   EXPECT_TRUE(service.sentLines.empty()) << "the service sent a line before it started";
-  Device::appVersion = "1.0.0";  // The service only starts with a version.
+  Device::appVersion = "1.0.0";  // Without a version, "Asset Init" does not start the service.
   press("Asset Init");
   press("SendError");
   press("Handled Warn");

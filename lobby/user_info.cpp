@@ -63,9 +63,9 @@ void LobbyUserInfoUI::OnBtnTime() {
   CancelCalls(&LobbyUserInfoUI::HidePlayTime);
   remainTimeBubble_->SetActive(!isShown);
   if (isShown) return;
-  const int playedSeconds = static_cast<int>(GameTime());
-  remainTime_->text = playedSeconds < PlayMaxTime
-                          ? Format(Translate("@Lobby_PlayTimeLeft"), GetTimeString(PlayMaxTime - playedSeconds))
+  const int secondsSinceStart = static_cast<int>(GameTime());
+  remainTime_->text = secondsSinceStart < PlayMaxTime
+                          ? Format(Translate("@Lobby_PlayTimeLeft"), GetTimeString(PlayMaxTime - secondsSinceStart))
                           : Translate("@Xito_PlayOver3Hour");
   CallLater(3s, &LobbyUserInfoUI::HidePlayTime);
 }

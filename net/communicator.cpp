@@ -35,7 +35,7 @@ void Communicator::Connect(const std::string& ip, int port) {
   // The new id must not be set before Clear, because the messages that Clear queues belong to the earlier connection.
   --lastConnectId_;
   if (IsConnected()) {
-    // If wasEverConnected is still false, the next Receiver call reports the connection.
+    // The next Receiver call reports a new connection that ReadEvents has not seen yet.
     if (socket_->wasEverConnected) QueueConnectResult(true);
     return;
   }
@@ -70,7 +70,7 @@ void Communicator::Sender() { ForEachManager(&PacketManager::Sender); }
 void Communicator::Receiver() {
   if (!socket_) return;
   const bool wasConnectedBefore = socket_->wasEverConnected;
-  const bool hasReceivedBytes = socket_->Poll();
+  const bool hasReceivedBytes = socket_->ReadEvents();
   if (hasReceivedBytes) expectPongCnt_ = 0;
   if (!wasConnectedBefore && socket_->wasEverConnected) QueueConnectResult(true);
 }

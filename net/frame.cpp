@@ -27,13 +27,13 @@ ErrorCode GetHeaderErrorCode(const Base::Header& header) {
 }
 
 void PacketParser::Receive(std::string_view bytes) {
-  memStream_.erase(0, nextFrame_);
-  nextFrame_ = 0;
+  memStream_.erase(0, nextFrameStart_);
+  nextFrameStart_ = 0;
   memStream_.append(bytes);
 }
 
 bool PacketParser::GetMessage(NexlowPacket& frame) {
-  const std::string_view rest = std::string_view(memStream_).substr(nextFrame_);
+  const std::string_view rest = std::string_view(memStream_).substr(nextFrameStart_);
   if (rest.empty()) return false;
   const size_t headerSize = static_cast<unsigned char>(rest[0]);
   const size_t bodyBegin = 1 + headerSize;
@@ -50,7 +50,7 @@ bool PacketParser::GetMessage(NexlowPacket& frame) {
   frame.packet.command = header.msg_name();
   frame.packet.buf.assign(rest.substr(bodyBegin, header.body_size()));
   frame.packet.unCompressSize = header.uncompress_size();
-  nextFrame_ += bodyBegin + header.body_size();
+  nextFrameStart_ += bodyBegin + header.body_size();
   return true;
 }
 

@@ -52,8 +52,8 @@ class PacketParser {
 
  private:
   int maxBodyBytes_;
-  std::string memStream_;  // received bytes; those before nextFrame_ are no longer needed
-  size_t nextFrame_ = 0;   // position in memStream_ of the next frame to return
+  std::string memStream_;      // received bytes; those before nextFrameStart_ are no longer needed
+  size_t nextFrameStart_ = 0;  // position in memStream_ of the next frame to return
 };
 
 }  // namespace plazio

@@ -56,14 +56,14 @@ ssl::context& LocalhostTlsContext() {
   return context;
 }
 
-// The kinds of server that WebSocketTest runs with. OpenStream returns the stream of an accepted connection, after the
+// The types of server that WebSocketTest runs with. OpenStream returns the stream of an accepted connection, after the
 // TLS handshake if the server is secure. The WebSocket handshake follows.
-struct PlainServer {
+struct PlainServerType {
   static constexpr const char* scheme = "ws://";
   using Stream = tcp::socket;
   static Stream OpenStream(tcp::socket accepted) { return accepted; }
 };
-struct SecureServer {
+struct SecureServerType {
   static constexpr const char* scheme = "wss://";
   using Stream = ssl::stream<tcp::socket>;
   static Stream OpenStream(tcp::socket accepted) {
@@ -94,7 +94,7 @@ template <class ServerType> class WebSocketTest : public testing::Test {
   tcp::acceptor acceptor{serverIo, {boost::asio::ip::address_v4::loopback(), 0}};
   RecordingClient client;
 };
-using ServerTypes = testing::Types<PlainServer, SecureServer>;
+using ServerTypes = testing::Types<PlainServerType, SecureServerType>;
 TYPED_TEST_SUITE(WebSocketTest, ServerTypes);
 
 }  // namespace
@@ -162,11 +162,11 @@ TYPED_TEST(WebSocketTest, ConnectsToAnIPv6AddressInBrackets) {
   this->client.ExpectEvents({"connect ok"});
 }
 
-using SecureWebSocketTest = WebSocketTest<SecureServer>;
+using SecureWebSocketTest = WebSocketTest<SecureServerType>;
 TEST_F(SecureWebSocketTest, RefusesTheCertificateOfAnotherHost) {
   Connect("127.0.0.1");  // the certificate is only for "localhost" and ::1
   EXPECT_ANY_THROW({
-    SecureServer::Stream stream = SecureServer::OpenStream(acceptor.accept());
+    SecureServerType::Stream stream = SecureServerType::OpenStream(acceptor.accept());
     char byte;  // the server's part of the handshake may succeed; then reading fails
     stream.read_some(boost::asio::buffer(&byte, 1));
   });

@@ -100,7 +100,7 @@ void MauBinhTable::StartArranging() {
       FinishArranging(seat);
     });
   }
-  RunAfter(shownArrangeSeconds - foulCorrectionSecondsBeforeEnd, [this, handNumber = handNumberForTimers_] {
+  RunAfter(foulCorrectionAfterSeconds, [this, handNumber = handNumberForTimers_] {
     if (handNumber == handNumberForTimers_) CorrectFoulsOfDisconnected();
   });
   SetNextStep(shownArrangeSeconds + clientTimerDelaySeconds, [this] { SettleHand(); });

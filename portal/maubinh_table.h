@@ -23,8 +23,8 @@ class MauBinhTable : public Table {
   static constexpr double shownArrangeSeconds = 60;
   // Added to shownArrangeSeconds, because clients start their timers a little later.
   static constexpr double clientTimerDelaySeconds = 3;
-  // When the fouls of disconnected players are corrected.
-  static constexpr double foulCorrectionSecondsBeforeEnd = 5;
+  // After this time of arranging, the fouls of disconnected players are corrected.
+  static constexpr double foulCorrectionAfterSeconds = shownArrangeSeconds - 5;
   // How long clients take to close the panels for arranging, compare the cards and show the result.
   static constexpr double resultSeconds = 15;
   // Clients compare cards only if at least two players have no outright win.

@@ -96,12 +96,12 @@ TEST_F(RoomsTest, ARoomWithInvalidSettingsIsRefused) {
   player.EnterChannel();
   const std::string tooLongPassword(21, 'x');
   const struct {
-    Common::JoinRoomInfo joinInfo;
+    Common::JoinRoomInfo newRoom;
     JoinResultText expectedResult;
   } cases[] = {{MakeJoinInfo(stake, Duel), "stands RetInvalidRoom"},  // only two-player Tien len has this type
                {MakeJoinInfo(stake + 1, Ranking), "stands RetInvalidBetValue"},
                {MakeJoinInfo(stake, Ranking, /*maxPlayers=*/4, tooLongPassword), "stands RetPasswordWrong"}};
-  for (const auto& [joinInfo, expectedResult] : cases) EXPECT_EQ(player.CreateRoom(joinInfo), expectedResult);
+  for (const auto& [newRoom, expectedResult] : cases) EXPECT_EQ(player.CreateRoom(newRoom), expectedResult);
 }
 
 TEST_F(RoomsTest, ARoomOfAnotherChannelCannotBeJoined) {

@@ -186,7 +186,7 @@ void RummyTable::PlayStepAutomatically() {
   std::vector<RummyMeld> melds = ChooseMelds(game_);
   if (game_.LayDown(melds)) TellNewMelds(melds);
   RummyCards layoffs = ChooseLayoffs(game_);
-  if (game_.LayOff(layoffs)) TellNewLayoffs(layoffs);
+  if (game_.LayOff(layoffs)) TellLaidOffCards(layoffs);
   if (hand.cards.empty()) {
     game_.EndTurn();
     return ContinueOrSettleHand();
@@ -281,11 +281,11 @@ void RummyTable::HandleLayOffRequest(int seat, const Kimbo::RummyUserLayOffReq& 
   const bool isAllowed = IsPlayersTurn(seat) && game_.LayOff(cards);
   ReplyWithResult<Kimbo::RummyUserLayOffRes>(seat, isAllowed);
   if (!isAllowed) return;
-  TellNewLayoffs(cards);
+  TellLaidOffCards(cards);
   EndTurnIfNoCards(seat);
 }
 
-void RummyTable::TellNewLayoffs(const RummyCards& cards) {
+void RummyTable::TellLaidOffCards(const RummyCards& cards) {
   Kimbo::RummyPlayerLayOffNoti notice;
   SetRepeated(*notice.mutable_cards(), cards);
   TellAll(notice);

@@ -66,7 +66,7 @@ class RummyTable : public Table {
   // mission, tells all players and starts the second step.
   void ContinueAfterSteal(const RummyCard& card, int discarderSeat);
   void TellNewMelds(const std::vector<RummyMeld>& melds);
-  void TellNewLayoffs(const RummyCards& cards);
+  void TellLaidOffCards(const RummyCards& cards);
   void EndHandByRummy(const RummyDeclaration& rummy);  // call it after game_.DeclareRummy has accepted the rummy
   void Discard(const RummyCard& card);
   void ContinueOrSettleHand();  // starts the next step, or settles the hand if it is over

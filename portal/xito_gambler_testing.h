@@ -125,7 +125,7 @@ class XitoGambler : public Gambler {
     int turnSeat = -1, leaderSeat = -1;
     bool hasBettingStarted = false;  // until then, players still choose cards, and snapshots contain none
     std::string ToSnapshot() const {
-      std::string text = "pot " + std::to_string(pot) + ", turn of " + std::to_string(turnSeat) + ", boss " +
+      std::string text = "pot " + std::to_string(pot) + ", turn of " + std::to_string(turnSeat) + ", leader " +
                          std::to_string(leaderSeat);
       for (auto& [index, seat] : seats) {
         text += "; " + std::to_string(index) + " has " + std::to_string(seat.gold) + " and";

@@ -25,7 +25,7 @@ void AllInOneLoginManager::HandleLoginResult(const Common::LoginResult& result) 
 
 void AllInOneLoginManager::AbortLogin(const std::string& reasonForLog) {
   Logger::Error("RcvLogin Error code = " + reasonForLog);
-  StartStateLoadConfig();  // signs the player out; called again when they close the popup below
+  StartStateLoadConfig();  // signs the player out; closing the error popup does so again
   LoginSceneManager::AbortLogin(reasonForLog);
 }
 

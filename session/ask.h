@@ -45,7 +45,7 @@ template <class Reply> class PendingReply : public Wait {
     }
     if (auto reconnect = ReconnectManager::Instance()) {
       shared_->AddSubscription(reconnect->reconnectEnded.Add([shared = shared_](ConnectResult result) {
-        // After ConnectResult::OK, the reply may still arrive.
+        // After OK, the old connection may still exist and bring the reply.
         if (result != ConnectResult::OK) shared->HandleReplyLoss(/*isConnectionLost=*/false);
       }));
     }
@@ -58,9 +58,9 @@ template <class Reply> class PendingReply : public Wait {
  private:
   // What a PendingReply shares with its listeners, which may exist longer than the PendingReply.
   //
-  // A cancelled request without a number keeps listening, and claims the next reply. Otherwise, the next request of
-  // the same type would mistake a late reply for its own. But the server may have ignored the cancelled request. So the
-  // next request keeps a copy of the claimed reply, and uses it if no other reply follows in `replyReplaceableSeconds`.
+  // Replies without a number come in the order of their requests. So a cancelled request still claims the next reply.
+  // But the server may have ignored the cancelled request. So the next request keeps a copy of the claimed reply, and
+  // uses the copy if no other reply follows in `replyReplaceableSeconds`.
   struct SharedState {
     static constexpr double replyReplaceableSeconds = 1;
 

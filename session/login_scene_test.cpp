@@ -37,12 +37,12 @@ struct LoginTest : SceneTest {  // has a web server and the platform SDK, but no
   static constexpr Seconds timeUntilTapsAreAccepted = 0.3s;  // buttons ignore taps in their first 0.25 s
   std::string clientSettings;                                // members of the configuration's "client_setting", as JSON
   std::atomic<bool> isConfigIncomplete = false;              // the configuration has no list of channels
-  std::string guestConfirmation;                             // the reply that confirms a new guest
+  std::string confirmResponse;                               // the response that confirms a new guest
   TestWebServer portal{[this](const TestRequest& request) {
     if (request.path.ends_with("SignupAppInit")) {
       return TestWebServer::MakeResponse(R"({"Status":"success","InitId":5,"Guid":"g"})");
     }
-    if (request.path.ends_with("SignupAppConfirm")) return TestWebServer::MakeResponse(guestConfirmation);
+    if (request.path.ends_with("SignupAppConfirm")) return TestWebServer::MakeResponse(confirmResponse);
     if (!request.path.starts_with("/config")) {  // the platform SDK asks whether the app can be used
       return TestWebServer::MakeResponse(R"({"launching":{"status":{"code":200}}})");
     }
@@ -141,7 +141,7 @@ TEST_F(LoginTest, AGuestWithOnlyOneTokenIsNotSignedIn) {
   OpenSignInButtons();
   for (const char* confirmation :
        {R"({"Status":"success","AccessToken":"a"})", R"({"Status":"success","TokenId":"t"})"}) {
-    guestConfirmation = confirmation;
+    confirmResponse = confirmation;
     std::optional<int> code;
     LoginSceneManager::Instance()->Start(
         PlazioIdentity::PlazioGuestLogin([&](auto&, const TavenrixError& error) { code = error.code; }));

@@ -32,7 +32,7 @@ void HandlePurchaseError(const PurchaseNetwork::PurchaseOrder& order, int64_t it
     return PopupUtil::ShowAlert(Translate("@PopupBuyZirbel_NotEnoughZirbel"));
   }
   const double price = StorePriceInVnd(order);  // wrong for a payment with Zirbel, whose price is not in VND
-  // This event has the player's id as its content type and the price as its content id.
+  // The statistics expect the player's id as content type and the price as content id.
   FacebookTrackingManager::LogPurchasedCancelled(int(item), MyInfo::Instance().PlazioID(), PlainNumber(price), "VND",
                                                  price);
   PopupUtil::ShowAlert(Translate("@PopupBuyGold_BuyFail"));

@@ -93,7 +93,7 @@ void PopupMyInfo::OnBtnUpdateProfile() { OpenAccountEditWebPage(); }
 void PopupMyInfo::OnBtnSave() {
   auto lobby = LobbySceneManager::Instance();
   if (lobby && messageInput_->value != comment_) lobby->ReqCommentUpdate(messageInput_->value);
-  // The player may have opened this popup from their profile.
+  // PopupPlayerInfo may be open below this popup, and still shows the old message.
   if (auto* profile = PopupUtil::FindPopup<PopupPlayerInfo>()) profile->Refresh();
   if (changePhoto_) {
     Start(UploadPhotoThenHide());

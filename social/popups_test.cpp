@@ -29,7 +29,7 @@ constexpr int man = 1, woman = 2;                           // values of `sex`
 void ExpectMissingTokenError(SceneTest& test) { test.ExpectError("Authorization is null"); }
 
 // The friends popup first requests the friends, which also needs a token.
-void ExpectFriendListToFail(SceneTest& test) {
+void ExpectFriendListErrors(SceneTest& test) {
   ExpectMissingTokenError(test);
   test.ExpectError("ReceiveFriendList fail");
 }
@@ -230,7 +230,7 @@ TEST_SCENE(EveryReplyToAnUnblockHasItsText) {
   using Reply = Common::UpdateFriendBlockStateReply;
   ScriptedLobbyServer lobby(*this);
   lobby.OpenChannel({});
-  ExpectFriendListToFail(*this);
+  ExpectFriendListErrors(*this);
   auto& friends = *PopupUtil::ShowPopup<PopupFriend>()->object.Get<FriendNetworkReceiver>();
   const std::pair<Reply::eRetCode, const char*> replies[] = {{Reply::NONE, "@Lobby_CommonErrorMessage"},
                                                              {Reply::RET_OK, "@PopupFriend_NotifyUnblock"},
@@ -290,8 +290,8 @@ struct PhotoServerFixture {  // a web server that accepts each photo
 TEST_SCENE(AnUploadedPhotoAppearsInEveryPopup) {
   const PhotoServerFixture server(*this);
   const SignedInTavenrix sdk("token");
-  auto& thuHa = *Show(R"(<Photo.ProfilePhotoComponent at="-500 200" size="120 120"/>)").Get<ProfilePhotoComponent>();
-  thuHa.SetInfo(ProfilePhotoInfo{woman, ""});  // another player without a photo
+  auto& other = *Show(R"(<Photo.ProfilePhotoComponent at="-500 200" size="120 120"/>)").Get<ProfilePhotoComponent>();
+  other.SetInfo(ProfilePhotoInfo{woman, ""});  // another player without a photo
   ExpectError("LobbyRewardVideos");            // belongs to a button of shop/, which this program doesn't contain
   Show("<LobbyBars/>");                        // has the player's photo, which popups copy
   auto& options = *PopupUtil::ShowPopup<PopupOption>();
@@ -303,7 +303,7 @@ TEST_SCENE(AnUploadedPhotoAppearsInEveryPopup) {
   options.Hide();
   EXPECT_TRUE(PopupUtil::ShowPopup<PopupOption>()->object.GetInTree<Photo>()->image)
       << "the new photo is missing in a popup that opens later";
-  EXPECT_EQ(thuHa.object.Get<Photo>()->picture, "avatar-woman") << "another player got the new photo";
+  EXPECT_EQ(other.object.Get<Photo>()->picture, "avatar-woman") << "another player got the new photo";
 }
 
 // ---- gold and messages to others -------------------------------------------------------------------
@@ -414,7 +414,7 @@ Common::MailInfo MakeMail(int64_t sid, Common::MailInfo::eMailCategory category,
 
 TEST_SCENE(TheMessagesTabHasTheNumberOfNewMails) {
   SetUpOwnPlayer(*this);
-  ExpectFriendListToFail(*this);
+  ExpectFriendListErrors(*this);
   MyInfo::Instance().newMailBoxCount = 12;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.RunFor(popupTime);
@@ -425,7 +425,7 @@ TEST_SCENE(TheMessagesTabHasTheNumberOfNewMails) {
 // Opens the friends popup with its messages. There is no server, so the test passes the mails to SetInfo.
 PopupFriend_MessageUI& OpenMessages(SceneTest& test) {
   SetUpOwnPlayer(test);
-  ExpectFriendListToFail(test);
+  ExpectFriendListErrors(test);
   test.ExpectError("plazio::BrovikCoreInspector");  // the request for the mails fails
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   test.stage.RunFor(popupTime);
@@ -492,7 +492,7 @@ TEST_SCENE(OnlyMailsThatThePlayerOpenedCountAsRead) {
   fixture.messages.SetInfo(fixture.box);
   EXPECT_FALSE(fixture.Row(newMailRow).isRead);
   fixture.messages.ShowAsRead(newMail);
-  EXPECT_TRUE(fixture.Row(newMailRow).isRead) << "the mail is unread again when its row comes back";
+  EXPECT_TRUE(fixture.Row(newMailRow).isRead) << "the opened mail is still unread";
   fixture.pages.UpdatePage(1);
   EXPECT_FALSE(fixture.Row(1).isRead) << "a mail that the player did not open counts as read";
 }
@@ -519,7 +519,7 @@ struct MessagesAtServerFixture {  // opens the messages, and the server gets the
   PopupFriend* popup;
   explicit MessagesAtServerFixture(SceneTest& test) : lobby(test) {
     lobby.OpenChannel({});
-    ExpectFriendListToFail(test);
+    ExpectFriendListErrors(test);
     popup = PopupUtil::ShowPopup<PopupFriend>();
     test.stage.RunFor(popupTime);
     test.finger.Tap(*popup->object.FindDescendant("tabs")->Children()[messagesTab]);

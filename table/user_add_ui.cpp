@@ -17,7 +17,7 @@ void UserAddUI::ShowLevelGauge(float levelValue, float newLevelValue, bool isSho
 
 void UserAddUI::PlayResultSound(bool isWin, bool isAllin) {
   const char* lossSound = isAllin ? "e_AllIn" : "e_Lose";
-  SoundManager::QueueTogether({isWin ? "e_win" : lossSound});
+  SoundManager::QueueSoundGroup({isWin ? "e_win" : lossSound});
 }
 
 void UserAddUI::SetAllowed(PopupButton& button, bool isAllowed) {

@@ -1,5 +1,5 @@
 // Components that depend on the size of the screen: a dark layer, backgrounds that cover the whole screen, and objects
-// that move on wide screens. Also the fade between scenes.
+// that move on wide screens. Also fades in new scenes.
 #pragma once
 #include "toolkit/singleton.h"
 

@@ -12,19 +12,21 @@
 
 namespace fs = std::filesystem;
 
-static std::string ReadFileOrEmpty(const fs::path& file) {
+static std::string ReadFile(const fs::path& file) {
+  std::ifstream in(file);
+  if (!in) throw std::runtime_error("cannot open " + file.string());
   std::ostringstream text;
-  text << std::ifstream(file).rdbuf();
+  text << in.rdbuf();
   return text.str();
 }
 
 static void DrawToPng(const fs::path& svg, const fs::path& png, int width) {
-  const std::string kit = ReadFileOrEmpty(svg.parent_path() / "kit-popups.svg");
+  const std::string kit = ReadFile(svg.parent_path() / "kit-popups.svg");
   const std::string titleEnd = "</title>", definitionsEnd = "</defs>";
   const size_t begin = kit.find("<defs>");
   const size_t end = kit.find(definitionsEnd, begin) + definitionsEnd.size();
   const std::string definitions = kit.substr(begin, end - begin);
-  std::string text = ReadFileOrEmpty(svg);
+  std::string text = ReadFile(svg);
   text.insert(text.find(titleEnd) + titleEnd.size(), definitions);
 
   auto data = reinterpret_cast<const guint8*>(text.data());

@@ -9,8 +9,8 @@ namespace plazio {
 namespace {
 
 // A popup like the one that creates a room: stakes side by side, and a drop-down list for the number of seats.
-struct RoomPopup {
-  explicit RoomPopup(SceneTest& scene) {
+struct NewRoomPopup {
+  explicit NewRoomPopup(SceneTest& scene) {
     scene.templates.Add("PopupRoom", R"(
       <Panel.PopupBase>
         <Sprite.TouchArea picture="panel" size="960 564"/>
@@ -34,7 +34,7 @@ struct RoomPopup {
 };
 
 TEST_SCENE(ExactlyOneChoiceIsSelected) {
-  RoomPopup room(*this);
+  NewRoomPopup room(*this);
   std::string selections;
   room.stakes->RegisterCallback([&](int index) { selections += std::to_string(index) + " "; });
   auto tap = [&](int index) { finger.Tap(room.stakes->buttonList[index]); };
@@ -55,13 +55,13 @@ TEST_SCENE(ExactlyOneChoiceIsSelected) {
 }
 
 TEST_SCENE(AChoiceWithoutATextIsHidden) {
-  RoomPopup room(*this);  // has five choices, but only four stakes
+  NewRoomPopup room(*this);  // has five choices, but only four stakes
   EXPECT_TRUE(room.stakes->buttonList[3]->object.IsActive());
   EXPECT_FALSE(room.stakes->buttonList[4]->object.IsActive());
 }
 
 TEST_SCENE(AQuickSecondTapReturnsToThePreviousChoice) {
-  RoomPopup room(*this);  // choice 2 is selected
+  NewRoomPopup room(*this);  // choice 2 is selected
   std::string selections;
   room.stakes->RegisterCallback([&](int index) { selections += std::to_string(index) + " "; });
   finger.TapImmediately(room.stakes->buttonList[0]->object);
@@ -70,7 +70,7 @@ TEST_SCENE(AQuickSecondTapReturnsToThePreviousChoice) {
   EXPECT_EQ(room.stakes->GetSelectIndex(), 2);
 }
 
-// A drop-down list for the number of seats, above a RoomPopup.
+// A drop-down list for the number of seats, above a NewRoomPopup.
 struct SeatsComboBox {
   SeatsComboBox(SceneTest& scene, int selectedIndex) : room(scene) {
     const Vec2 rowSize{272, 46}, textPivot{0.5f, 0.5f}, textPosition{0, -2};
@@ -82,7 +82,7 @@ struct SeatsComboBox {
     scene.stage.RunFor(popupTime);
   }
   Object& Row(int index) { return *list->object.GetInTree<RidioButtonController>()->object.Children()[index]; }
-  RoomPopup room;
+  NewRoomPopup room;
   Ref<PopupComboBox> list = PopupUtil::ShowPopup<PopupComboBox>();
   std::string events;  // the index of each selection, and "closed"
 };

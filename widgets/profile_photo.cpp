@@ -18,7 +18,7 @@ static size_t FindExtraDoubleSlash(std::string_view url) {
 
 std::string FixPhotoUrl(std::string url) {
   const size_t doubleSlash = FindExtraDoubleSlash(url);
-  if (doubleSlash == url.npos) return url;  // only URLs with this mistake need https
+  if (doubleSlash == url.npos) return url;  // only servers that send a double slash need https
   url.erase(doubleSlash, 1);
   boost::replace_all(url, "http://", "https://");
   return url;

@@ -7,22 +7,22 @@ namespace plazio {
 namespace {
 
 struct PictureAnimationTest : SceneTest {
-  UIAnimationSprite& marks = *Show(R"(
+  UIAnimationSprite& animation = *Show(R"(
     <UIAnimationSprite _interval="0.33" _spriteNameList="num-a num-2 num-3"> <Sprite name="_sprite"/> </UIAnimationSprite>)")
-                                  .Get<UIAnimationSprite>();
+                                      .Get<UIAnimationSprite>();
   int ended = 0;
   void StartAnimation() {
-    marks.ShowAnimation([this](UIAnimationSprite&) { ++ended; });
+    animation.ShowAnimation([this](UIAnimationSprite&) { ++ended; });
   }
 };
 
 TEST_F(PictureAnimationTest, ShowsItsPicturesInOrder) {
   StartAnimation();
-  EXPECT_EQ(marks._sprite->picture, "num-a");
+  EXPECT_EQ(animation._sprite->picture, "num-a");
   stage.RunFor(0.5s);
-  EXPECT_EQ(marks._sprite->picture, "num-2");
+  EXPECT_EQ(animation._sprite->picture, "num-2");
   stage.RunFor(0.4s);
-  EXPECT_EQ(marks._sprite->picture, "num-3");
+  EXPECT_EQ(animation._sprite->picture, "num-3");
   EXPECT_EQ(ended, 0);
   stage.RunFor(0.15s);
   EXPECT_EQ(ended, 1);
@@ -30,27 +30,27 @@ TEST_F(PictureAnimationTest, ShowsItsPicturesInOrder) {
 
 TEST_F(PictureAnimationTest, DoesNotReportItsEndIfItIsHidden) {
   StartAnimation();
-  marks.Hide();
+  animation.Hide();
   stage.RunFor(2s);
   EXPECT_EQ(ended, 0);
 }
 
 TEST_F(PictureAnimationTest, DoesNotReportAnEndIfItRepeatsForever) {
-  marks._bLoop = true;
+  animation._bLoop = true;
   StartAnimation();
   stage.RunFor(3s);
   EXPECT_EQ(ended, 0);
 }
 
 TEST_SCENE(ANewImageAnimationReplacesTheRepeatingOne) {
-  auto& laugh = *Show("<Sprite.ImageAnimation/>").Get<ImageAnimation>();
+  auto& animation = *Show("<Sprite.ImageAnimation/>").Get<ImageAnimation>();
   int ended = 0;
-  laugh.Play({"num-4", "num-5"}, 0.1f);  // repeats until the next call
+  animation.Play({"num-4", "num-5"}, 0.1f);  // repeats until the next call
   stage.RunFor(5s);
-  laugh.Play({"num-6", "num-7"}, 0.1f, [&] { ++ended; });
+  animation.Play({"num-6", "num-7"}, 0.1f, [&] { ++ended; });
   stage.RunFor(1s);
   EXPECT_EQ(ended, 1);
-  EXPECT_EQ(laugh.object.Get<Sprite>()->picture, "num-7");
+  EXPECT_EQ(animation.object.Get<Sprite>()->picture, "num-7");
 }
 
 TEST_SCENE(TheLevelBarFillsToTheNewLevel) {

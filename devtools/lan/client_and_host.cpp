@@ -36,7 +36,7 @@ void Client::OnActive() {
     if (Network().IsChannelHost()) EventHostRecvPacketFromClient(packet);
   };
   Network().callHandlers[callToClient] = [this](int channel, const PacketData& packet) {
-    if (packet.playerNetWorkID == Network().HostId(channel)) ClientRecvPacketFromHost(packet);
+    if (packet.playerNetWorkID == Network().HostPlayerId(channel)) ClientRecvPacketFromHost(packet);
   };
 }
 

@@ -46,7 +46,7 @@ void LanNetwork::OnFrame() {
   if (server_) server_->Poll(RealTime());
   if (!connection_) return;
   const bool wasConnectedBefore = connection_->wasEverConnected;
-  connection_->Poll();
+  connection_->ReadEvents();
   if (!wasConnectedBefore && connection_->wasEverConnected) {
     lan::LanEnter enter;
     enter.mutable_player()->set_name(playerName);
@@ -159,13 +159,13 @@ std::vector<lan::LanPlayer> LanNetwork::Players(int channel) const {
   return found == channels_.end() ? std::vector<lan::LanPlayer>() : found->second;
 }
 
-int LanNetwork::HostId(int channel) const {
+int LanNetwork::HostPlayerId(int channel) const {
   const auto players = Players(channel);
   return players.empty() ? 0 : players.front().id();
 }
 
 bool LanNetwork::IsChannelHost() const {
-  return std::ranges::any_of(channels_, [&](auto& channel) { return HostId(channel.first) == playerId_; });
+  return std::ranges::any_of(channels_, [&](auto& channel) { return HostPlayerId(channel.first) == playerId_; });
 }
 
 void LanNetwork::Call(int channel, const std::string& name, int target, const PacketData& packet) {

@@ -45,7 +45,7 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   bool IsInChannel() const { return !channels_.empty(); }
   std::vector<lan::LanPlayer> Players(int channel) const;  // the host first
   bool IsChannelHost() const;                              // whether the local player is the host of a channel
-  int HostId(int channel) const;                           // 0 if the local player is not in the channel
+  int HostPlayerId(int channel) const;                     // 0 if the local player is not in the channel
 
   // Calls the function `name` in the target's `callHandlers`, if there is one.
   void Call(int channel, const std::string& name, int target, const PacketData& packet);

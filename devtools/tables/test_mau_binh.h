@@ -48,7 +48,7 @@ class TestSeatController : public TestSeat {
   FIELDS(TestSeatController, TestSeat)
 };
 
-class TestTableController : public TestTableOf<TestTableController> {
+class TestTableController : public TestTableSingleton<TestTableController> {
  public:
   void CalculateSeatRanking();  // only logs; this table does not rank its seats
   FIELDS(TestTableController, TestTable, CalculateSeatRanking)

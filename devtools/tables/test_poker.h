@@ -43,7 +43,7 @@ class TestSeatRankingView : public Component {  // shows the seats' colours, the
   FIELDS(TestSeatRankingView, Component, colorPrefab_, rankingTransform_)
 };
 
-class TestTableController : public TestTableOf<TestTableController> {
+class TestTableController : public TestTableSingleton<TestTableController> {
  public:
   void CalculateHandranking();  // unused, because each seat updates its own ranking
   void CalculateSeatRanking();  // shows the seats in the order of their ranking

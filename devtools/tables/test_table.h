@@ -174,7 +174,7 @@ class TestTable : public BaseController {
                        (ResetTable, DealRandomCardToAllSeats, firstDealCardNumbers, deckPicker_, remainCards_), (), ())
 };
 
-template <class T> class TestTableOf : public BaseControllerSingleTon<T, TestTable> {  // one in each scene
+template <class T> class TestTableSingleton : public BaseControllerSingleTon<T, TestTable> {  // one in each scene
  public:
   // Also raised when the table closes. ResetTable does not raise it, but empties the list that the listeners share.
   static inline Event<const LiveHands&> OnChangePlayerCardList;
@@ -183,7 +183,7 @@ template <class T> class TestTableOf : public BaseControllerSingleTon<T, TestTab
  private:
   void NotifyHandListeners(const LiveHands& hands) override { OnChangePlayerCardList(hands); }
   void NotifyDeckListeners(const SharedDeck& deck) override { OnChangeDeck(deck); }
-  BOOST_DESCRIBE_CLASS(TestTableOf, (TestTable), (), (), ())
+  BOOST_DESCRIBE_CLASS(TestTableSingleton, (TestTable), (), (), ())
 };
 
 class TestTableView : public BaseView {  // shows the row of seats and their number

@@ -163,7 +163,7 @@ class TemplateBuilder {
       auto* field = component->Info().FindField(element.name);
       if (field && field->type->readRecord(field->addressIn(*component), element, context)) return;
     }
-    throw BadValue("no list \"" + std::string(element.name) + "\"; an object begins with a capital");
+    throw BadValue("no record \"" + std::string(element.name) + "\"; an object begins with a capital");
   }
 
   Templates& templates_;

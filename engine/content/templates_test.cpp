@@ -148,7 +148,7 @@ TEST_F(TemplateFiles, ErrorsNameTheirFileAndLine) {
       {"<Shelf>\n <Shelf name='a'/>\n <Shelf nmae='b'/>\n</Shelf>", "Bad.xml:3: no field \"nmae\""},
       {"<Object>\n <Shlef/>\n</Object>", "Bad.xml:2: no component or template \"Shlef\""},
       {"<Object>\n <Shelf.Buton/>\n</Object>", "Bad.xml:2: no component or template \"Buton\""},
-      {"<Object>\n <shelf depth='1'/>\n</Object>", "Bad.xml:2: no list \"shelf\"; an object begins with a capital"},
+      {"<Object>\n <shelf depth='1'/>\n</Object>", "Bad.xml:2: no record \"shelf\"; an object begins with a capital"},
       {"<Object>\n <Shelf depth='1' depth='2'/>\n</Object>", "Bad.xml:2: \"depth\" is written twice"},
       {"<Object>\n <Shelf>Hello</Shelf>\n</Object>", "Bad.xml:2: \"Hello\" is outside of attributes"},
       {"<Object/>\n<Object/>", "Bad.xml:2: a file must have one object that contains all others"},

@@ -95,7 +95,7 @@ void SceneTest::Step(const char* stepName, const std::function<void()>& action) 
 }
 
 Colour SceneTest::ColourAt(Vec2 designPoint) {
-  // Otherwise, TakeScreenshot forces the next drawing. That would hide a change that DrawIfChanged misses.
+  // If TakeScreenshot draws a change, it also forces the next drawing. That would hide a fault in DrawIfChanged.
   screen.DrawIfChanged();
   const Vec2 realPoint = screen.ToReal(designPoint);
   return screen.TakeScreenshot().At(static_cast<int>(realPoint.x), static_cast<int>(realPoint.y));

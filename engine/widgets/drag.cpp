@@ -20,11 +20,11 @@ void Drag::OnDragFrame(const Finger& finger) {
   FollowFinger(finger.position - movementBeforeDrag_ * remainingPart);
 }
 
-void Drag::FollowFinger(Vec2 newSmoothedPosition) {
-  if (newSmoothedPosition == laggingFingerPosition_) return;
+void Drag::FollowFinger(Vec2 newLaggingPosition) {
+  if (newLaggingPosition == laggingFingerPosition_) return;
   float unitsPerPixel = Stage::current->WorldUnitsPerDesignPixel();
-  object.SetWorldPosition(object.WorldPosition() + (newSmoothedPosition - laggingFingerPosition_) * unitsPerPixel);
-  laggingFingerPosition_ = newSmoothedPosition;
+  object.SetWorldPosition(object.WorldPosition() + (newLaggingPosition - laggingFingerPosition_) * unitsPerPixel);
+  laggingFingerPosition_ = newLaggingPosition;
   moved();
 }
 

@@ -23,7 +23,7 @@ class Drag : public TouchArea {
   void OnDragEnded(const Finger& finger, bool lifted) override;
 
  private:
-  void FollowFinger(Vec2 newSmoothedPosition);
+  void FollowFinger(Vec2 newLaggingPosition);
   Vec2 laggingFingerPosition_;  // design pixels; behind the finger until the object has caught up
   Vec2 movementBeforeDrag_;     // design pixels
   double startedAtRealTime_ = 0;

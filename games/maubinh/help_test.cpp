@@ -144,7 +144,7 @@ TEST_F(MauBinhLobbyHelpTest, APageWithTwoVersionsFollowsTheDevicesLanguage) {
   EXPECT_FALSE(vietnamese.IsActive());
   EXPECT_EQ(english.FindDescendant("words")->Get<Label>()->text,
             *Texts::current->Find("@PopupTuvoHelp_OutrightText", Language::English))
-      << "the title and the text are in different languages";
+      << "the English page has a text in another language";
 }
 
 TEST_F(MauBinhHelpTest, EveryPageHasSpaceForItsTextInBothLanguages) {

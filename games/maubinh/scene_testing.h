@@ -117,14 +117,14 @@ struct MauBinhSceneTest : SceneTest {
 
   // ---- the steps of a hand
   void WaitUntilCardsAreDealt() {
-    RunUntil("the last card of each player", [] { return !IsSlotEmptyAtAnySeat(MBSeatView::cardCount - 1); });
+    RunUntil("the last card of each player", [] { return !HasSeatWithEmptySlot(MBSeatView::cardCount - 1); });
     stage.RunFor(1.5s);  // the last cards turn over, and the panel for arranging opens
   }
   // The rows are revealed from the bottom to the top, or all together if naturals leave no rows to compare.
   void WaitUntilRowIsRevealed(MBHandPosition row) {
     const int firstSlot = 5 * row;  // the lower rows have five slots each
     RunUntil(
-        "the revealed row", [=] { return IsSlotEmptyAtAnySeat(firstSlot); }, 10s);  // revealed cards leave their slots
+        "the revealed row", [=] { return HasSeatWithEmptySlot(firstSlot); }, 10s);  // revealed cards leave their slots
     stage.RunFor(1s);                                                               // the cards turn over
   }
   void WaitUntilResultIsShown() {
@@ -140,7 +140,7 @@ struct MauBinhSceneTest : SceneTest {
   }
 
  private:
-  static bool IsSlotEmptyAtAnySeat(int slot) {
+  static bool HasSeatWithEmptySlot(int slot) {
     return std::ranges::any_of(MBSeatManager::Instance()->listSeatController,
                                [=](auto& seat) { return seat->IsPlaying() && !seat->view->GetCard(slot); });
   }

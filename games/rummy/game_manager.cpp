@@ -356,7 +356,7 @@ std::string RummyGameManager::RandomVoice(const std::string& playerId, const std
 
 void RummyGameManager::PlayRandomVoice(const std::string& playerId, const std::vector<std::string>& names) {
   // Queued, so that the voice about the end of the hand starts after this one.
-  SoundManager::QueueTogether({RandomVoice(playerId, names)});
+  SoundManager::QueueSoundGroup({RandomVoice(playerId, names)});
 }
 
 }  // namespace plazio

@@ -282,7 +282,7 @@ TEST(RummyRules, AnyHandIsSplitIntoValidMelds) {
 
 TEST(RummyRules, ADeckHasEachCardOnce) {
   std::minstd_rand random(1);
-  RummyClientDeck deck(Common::NONE_CARDRANK, Common::KING);  // begins with the ace
+  RummyClientDeck deck(Common::NONE_CARDRANK, Common::KING);  // no card has the rank NONE
   EXPECT_FALSE(deck.GetLastCard()) << "the deck had cards before it was shuffled";
   deck.Shuffle(random);
   std::set<std::string> names;

@@ -651,7 +651,7 @@ struct RummyInvitationTest : RummySceneTest {
 TEST_F(RummyInvitationTest, AfterAPlayerLeavesOnlyTheOwnerCanInvite) {
   for (int owner : {0, ownSeat}) {
     ReceiveRoomStateWithOwner(owner);
-    // A new room state enables the button for every player, even if no seat is free.
+    // By design, a new room state enables the button for every player, also at a full table.
     EXPECT_TRUE(CanInvite()) << "the player could not invite anybody";
     ReceiveLeave(1);
     EXPECT_EQ(CanInvite(), owner == ownSeat) << "the wrong player could invite others";

@@ -10,7 +10,7 @@ namespace plazio {
 
 COMPONENT(TienlenPlayerManager)
 
-// Seconds that the server waits longer than players see.
+// Seconds that the server still waits after the player's timer has ended.
 static constexpr float StoC_GapTimeSelectCard = 3, StoC_GapTimeThrowCard = 5;
 
 std::vector<int> TienlenPlayerManager::GetSeatOrder(int playerMaxCount) const {

@@ -101,10 +101,10 @@ struct TienlenLeaderPickTest : TienlenSceneTest {
   const Tienlen::SelectCardToC otherPick = MakePickedCard(/*seat=*/1, /*cardIndex=*/2, "Kh");
   const Tienlen::SelectCardToC ownPick = MakePickedCard(ownSeat, /*cardIndex=*/9, "2s");
   // Positions are in design pixels from the table's centre.
-  static constexpr Vec2 otherCard{126, 130};  // position of the card in otherPick
-  static constexpr Vec2 ownCard{-252, 130};   // position of the card in ownPick
-  static constexpr Vec2 firstCard{-252, 0};   // position of the card with index 0
-  static constexpr Vec2 unpickedCard{0, 0};   // position of a card that nobody picks
+  static constexpr Vec2 otherPickPosition{126, 130};
+  static constexpr Vec2 ownPickPosition{-252, 130};
+  static constexpr Vec2 firstCardPosition{-252, 0};
+  static constexpr Vec2 unpickedPosition{0, 0};  // a card lies there, but nobody picks it
 
   CardData CardAt(Vec2 position) {  // returns CardData() if no card lies there
     CardUI* found = nullptr;
@@ -133,38 +133,38 @@ struct TienlenLeaderPickTest : TienlenSceneTest {
 TEST_F(TienlenLeaderPickTest, ThePlayerPicksOneCardAfterTheDeal) {
   EnterRoom();
   QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeLeaderPick()), 0.8s);
-  EXPECT_FALSE(TryPick(otherCard)) << "a card can be picked while the cards are dealt";
+  EXPECT_FALSE(TryPick(otherPickPosition)) << "a card can be picked while the cards are dealt";
   WaitUntilProceduresEnd();
-  EXPECT_TRUE(TryPick(otherCard));
-  EXPECT_FALSE(TryPick(unpickedCard)) << "a second card can be picked";
+  EXPECT_TRUE(TryPick(otherPickPosition));
+  EXPECT_FALSE(TryPick(unpickedPosition)) << "a second card can be picked";
   EXPECT_EQ(Seat(ownSeat).GetRemainingTimer(), 0) << "the player's time continues after the pick";
 }
 
 TEST_F(TienlenLeaderPickTest, APlayerWhoWasTooSlowPicksAnotherCard) {
   EnterRoom();
   RunToEnd(Table().Proc_StartSelectTurnCard(MakeLeaderPick()));
-  EXPECT_TRUE(TryPick(otherCard));
+  EXPECT_TRUE(TryPick(otherPickPosition));
   Tienlen::SelectCardToC refused;  // since another player was quicker
   refused.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
   QueueAndAdvance(Table().Proc_SelectTurnCard(otherPick), 0.1s);
   QueueAndAdvance(Table().Proc_SelectTurnCard(refused), 0.5s);
   EXPECT_NEAR(Seat(ownSeat).GetRemainingTimer(), Seat(3).GetRemainingTimer(), 0.1)
       << "the local player's time stopped after a refusal";
-  EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]);
-  EXPECT_FALSE(TryPick(otherCard));
-  EXPECT_TRUE(TryPick(ownCard));
+  EXPECT_EQ(CardAt(otherPickPosition), Cards("Kh")[0]);
+  EXPECT_FALSE(TryPick(otherPickPosition));
+  EXPECT_TRUE(TryPick(ownPickPosition));
   QueueAndAdvance(Table().Proc_SelectTurnCard(ownPick), 0.5s);
-  EXPECT_EQ(CardAt(ownCard), Cards("2s")[0]);
+  EXPECT_EQ(CardAt(ownPickPosition), Cards("2s")[0]);
   SaveScreenshot("pick");
 }
 
 TEST_F(TienlenLeaderPickTest, AReconnectShowsTheEarlierPicks) {
   EnterRoom({.state = Tienlen::ROOM_STATE_SUN_SELECT});
   QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick})), 0.1s);
-  EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]);
-  EXPECT_TRUE(TryPick(ownCard));
+  EXPECT_EQ(CardAt(otherPickPosition), Cards("Kh")[0]);
+  EXPECT_TRUE(TryPick(ownPickPosition));
   QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick, ownPick})), 0.1s);
-  EXPECT_FALSE(TryPick(unpickedCard)) << "a player who has picked can pick again";
+  EXPECT_FALSE(TryPick(unpickedPosition)) << "a player who has picked can pick again";
 }
 
 TEST_F(TienlenLeaderPickTest, TheResultRevealsPicksThatTheClientMissed) {
@@ -177,19 +177,19 @@ TEST_F(TienlenLeaderPickTest, TheResultRevealsPicksThatTheClientMissed) {
     *result.add_selectsuncardinfos() = picked.selectinfo();
   }
   Table().AddProc(Table().Proc_ResultSelectTurnCard(result));
-  RunUntil("a pick that the client missed is revealed", [&] { return CardAt(firstCard) == Cards("3s")[0]; });
+  RunUntil("a pick that the client missed is revealed", [&] { return CardAt(firstCardPosition) == Cards("3s")[0]; });
   stage.RunFor(0.5s);
   SaveScreenshot("first");
   WaitUntilProceduresEnd();
-  EXPECT_EQ(CardAt(otherCard), CardData()) << "cards of the pick are left on the table";
+  EXPECT_EQ(CardAt(otherPickPosition), CardData()) << "cards of the pick are left on the table";
 }
 
 TEST_F(TienlenLeaderPickTest, APlayerWhoOnlyWatchesIsNotAskedToPick) {
   EnterRoom();
   QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick}, /*seats=*/{0, 1})), 0.1s);
   EXPECT_FALSE(IsVisible("titleBG"));
-  EXPECT_FALSE(TryPick(unpickedCard));
-  EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]) << "the pick of another player is not visible";
+  EXPECT_FALSE(TryPick(unpickedPosition));
+  EXPECT_EQ(CardAt(otherPickPosition), Cards("Kh")[0]) << "the pick of another player is not visible";
 }
 
 // Usually the result of the pick removes its cards, but the client can miss that message.
@@ -197,7 +197,7 @@ TEST_F(TienlenLeaderPickTest, TheDealRemovesTheCardsOfThePick) {
   EnterRoom();
   QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick})), 0.1s);
   RunToEnd(Table().Proc_SetGameStart(MakeStartGame("3s 4d")));
-  EXPECT_EQ(CardAt(otherCard), CardData()) << "cards of the pick are left on the table";
+  EXPECT_EQ(CardAt(otherPickPosition), CardData()) << "cards of the pick are left on the table";
 }
 
 TEST_F(TienlenSceneTest, AMissedPickDoesNotCountTowardsAfk) {
@@ -217,7 +217,7 @@ TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
   struct Case {
     std::string table, selected;
     bool isPlayersTurn;
-    const char* enabled;
+    const char* enabledButtons;
   };
   const Case cases[] = {
       {"", "", false, "sort"},
@@ -234,11 +234,11 @@ TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
     SCOPED_TRACE(each.selected + " on " + each.table + (each.isPlayersTurn ? ", to act" : ""));
     if (each.isPlayersTurn) bar.StartTurn(Cards(each.table));
     TapOwnCards(each.selected);
-    std::string enabled;
+    std::string enabledButtons;
     for (const char* button : {"sort", "cancleSelect", "pass", "throw", "reserve"}) {
-      if (CanPress(button)) enabled += (enabled.empty() ? "" : " ") + std::string(button);
+      if (CanPress(button)) enabledButtons += (enabledButtons.empty() ? "" : " ") + std::string(button);
     }
-    EXPECT_EQ(enabled, each.enabled);
+    EXPECT_EQ(enabledButtons, each.enabledButtons);
     if (!each.selected.empty()) TapButton("cancleSelect");
     bar.EndTurn();
     stage.RunFor(0.2s);

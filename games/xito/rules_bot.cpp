@@ -129,8 +129,8 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
   const bool isFree = cost(Check) == 0;
   const int64_t callCost = cost(Call) >= 0 ? cost(Call) : cost(Allin);
   const double toCall = isFree ? 0 : static_cast<double>(callCost);
-  // The more the opponents paid, the better their cards probably are. The last bet counts little, since it may be a
-  // bluff. The estimate is 0 for up to 5 stakes in the pot, 1 for 50, and 2 for 500.
+  // The more the opponents paid, the better their cards probably are. Only a tenth of the bet to call counts, since it
+  // may be a bluff. The estimate is 0 for up to 5 stakes in the pot, 1 for 50, and 2 for 500.
   const double paid = static_cast<double>(view.winnablePot) - 0.9 * toCall;
   const double opponentStrength = std::max(0.0, std::log10(paid / static_cast<double>(view.stake * 5)));
   const double chanceAgainstRandomCards = ChanceToWin(view, random);

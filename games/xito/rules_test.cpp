@@ -228,7 +228,7 @@ XitoGame DealGame(int roomType, std::mt19937& random, int playerCount) {
 }
 
 TEST(XitoGameTest, EachRoomTypeHasItsCardsAndRounds) {
-  constexpr int playerCount = 3, anySeat = 1;
+  constexpr int playerCount = 3, anySeat = 2;
   std::mt19937 random(7);
   struct Case {
     int roomType, initialCardCount, roundCount, handSize, faceUpCardCount;

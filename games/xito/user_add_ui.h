@@ -33,7 +33,7 @@ class XitoUserAddUI : public UserAddUI {
                                bool isDiscardMode);
   PopupSelectCard* SelectionPopup() const { return selectCardPopup_.Get(); }  // null while it is closed
   void HideSelectCardPopup();  // keeps the chosen discard, in case the popup opens again after a reconnect
-  // Sets the cards that only the local player sees. Needed after a reconnect, if the card selection is over.
+  // Sets the cards that ShowOpenCardFlip turns over. Needed after a reconnect, if the player has already selected.
   void SetHiddenCards(std::vector<CardData> cards) { userOpenCardList_ = std::move(cards); }
   void RemoveCard(const CardData& selectedCard);  // only from the hidden cards
   // Closes the popup and turns over the hidden cards for the local player.

@@ -49,7 +49,7 @@ class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
   void ShowGameItem(GameType game);                                  // adds a tile
   void SetChannelList(const std::vector<AIOChannelData>& channels);  // shows only how many players each game has
   TemplateRef gameItem_;
-  OptionalRef<Object> gamesWithoutLobby_;  // the last tile, for games that are played outside a lobby
+  OptionalRef<Object> gamesWithoutLobby_;  // the last tile; its game opens in a popup, not in a lobby
   BusyIndicator loading_;                  // while the numbers of players load
   FIELDS(AIOGameSelectMode, BaseDynamicScrollView, gameItem_, gamesWithoutLobby_)
 };

@@ -13,10 +13,10 @@ class SimulatedPhotos : public Photos {
   std::string cameraPhotoPath;  // the picture that the camera takes; empty on the desktop, which has no camera
 
   void TakePicture(int, Done done) override { done(cameraPhotoPath); }
-  void PickImage(const std::string&, const std::string&, int, Done done) override { done(NextPicturePath()); }
+  void PickImage(const std::string&, const std::string&, int, Done done) override { done(NextGalleryPicturePath()); }
 
  private:
-  std::string NextPicturePath() {
+  std::string NextGalleryPicturePath() {
     std::vector<std::string> paths;
     std::error_code ignored;  // without the folder, there are no pictures
     for (auto& file : std::filesystem::directory_iterator(galleryFolder, ignored)) {

@@ -51,7 +51,7 @@ Routine TienlenVSProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start
 
 Routine TienlenVSProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) {
   const TienlenPlayerUI* other = VSPlayers().GetOtherPlayerUI(result.turn_seat_index());
-  // If this play is a bomb, the cards that it beats are the opponent's.
+  // After a reconnect, lastPlayerClientIndex can be outdated, but a bomb always beats the opponent's cards.
   if (other) VSEffects().VSTableCards().lastPlayerClientIndex = other->clientIndex;
   co_await TienlenProcedureManager::Proc_ResultTurn(result);
   co_await MascotManager::WaitPlaying();

@@ -106,8 +106,8 @@ TEST_F(TienlenVSSceneTest, TheMissionMarkFliesOnlyToANewHolder) {
     auto play = MakeTurnResult(seat, "9s");
     play.set_mission_completer(seat);
     QueueAndAdvance(Table().Proc_ResultTurn(play), 0.7s);
-    const Object& rider = *stage.SceneRoot().FindDescendant("missionRider");
-    const bool isFlying = rider.GetInTree<Animator>(/*includeInactive=*/false) != nullptr;
+    const Object& mascotOnMark = *stage.SceneRoot().FindDescendant("missionRider");
+    const bool isFlying = mascotOnMark.GetInTree<Animator>(/*includeInactive=*/false) != nullptr;
     if (isFlying) ++flights;
     SaveScreenshot("vs-mission-" + std::to_string(flights));
     WaitUntilProceduresEnd();

@@ -49,9 +49,10 @@ void TienlenVSBossDecideManager::ShowWhoPicked(TienlenSelectCardInfo& info, Play
 }
 
 Routine TienlenVSBossDecideManager::ShowBoss(TienlenPlayerUI* player) {
+  const Ref<TienlenPlayerUI> boss = player;  // empty if the seat is destroyed during the animation
   SoundManager::PlaySound("cardstart");
   co_await MascotManager::Play(MascotType::Firstgo);
-  co_await TienlenBossDecideManager::ShowBoss(player);
+  co_await TienlenBossDecideManager::ShowBoss(boss.Get());
 }
 
 // ---- both seats ---------------------------------------------------------------------------------
