@@ -69,7 +69,7 @@ void TaiXiuObject::RcvTaiXiuOtherUserBetting(const Overunder::OtherUserBettingTo
 void TaiXiuObject::ShowPots(int64_t money) { lbPots_->text = ToMoneyString(money); }
 
 void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
-  StopRoutines();  // the previous phase's countdown, and a gold change that did not appear yet
+  countDown_.Stop();
   if (info.current_state() == PopupTaiXiu::Result) {
     const bool areDiceNew = info.game_no() != gameNoOfResult_;  // false if the message repeats the result of this round
     if (areDiceNew) {
@@ -79,7 +79,7 @@ void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
       gameNoOfResult_ = info.game_no();
     }
     clock_->SetActive(false);
-    Start(CountDown(info.time_count(), info.current_state()));
+    countDown_ = Start(CountDown(info.time_count(), info.current_state()));
     // If the phase has just begun, CountDown has made the dice visible. They roll until CountDown shows the result.
     for (auto& die : dices_) {
       if (areDiceNew && die->IsActive()) die->RandomDices();
@@ -87,7 +87,7 @@ void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
   } else if (info.current_state() == PopupTaiXiu::Betting) {
     HidePreviousRound();
     ShowPots(SaturatingAdd(info.total_over_money(), info.total_under_money()));
-    Start(CountDown(info.time_count(), info.current_state()));
+    countDown_ = Start(CountDown(info.time_count(), info.current_state()));
   } else {
     Logger::Warning("GameInfoToC is wrong-->" + ToLogText(info));
   }
@@ -120,6 +120,7 @@ void TaiXiuObject::SetDiceVisible(bool isVisible) {
 }
 
 void TaiXiuObject::HidePreviousRound() {
+  StopRoutines();  // the round's gold change may not have appeared yet
   SetDiceVisible(false);
   SetResultVisible(false);
   changeMoneyEffect_->SetActive(false);

@@ -16,7 +16,7 @@ class TaiXiuObject : public Component {
   void ReqTaiXiuInfo();  // requests the state of the round
   void OnReconnect(ConnectResult result);
   void OnBtnTaixiuPopup();
-  void ShowTaiXiuInLobby(const Overunder::GameInfoToC& info);  // shows a new phase and starts its countdown
+  void ShowTaiXiuInLobby(const Overunder::GameInfoToC& info);  // shows the phase and restarts its countdown
   void ShowPots(int64_t money);                                // `money` is the sum of all players' bets
   // Shows the seconds left for bets or, in the result phase, the dice and then their sum. The phase `state` ends in
   // `time` seconds.
@@ -39,6 +39,7 @@ class TaiXiuObject : public Component {
   int taixiuVersion_ = Overunder::OVER_UNDER;  // an Overunder::MiniGameType
   std::array<int, 3> result_{};                // the three dice of the last result
   int64_t gameNoOfResult_ = 0;                 // the round that `result_` belongs to
+  RunningRoutine countDown_;
   std::vector<Ref<Dices>> dices_;
   Ref<Label> countDownTaiXiuLabel_;
   Ref<Label> lbChangeMoney_;  // the gold that the local player won or lost

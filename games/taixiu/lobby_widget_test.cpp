@@ -134,6 +134,15 @@ TEST_F(TaiXiuWidgetTest, ShowsTheGoldWonOrLost) {
   EXPECT_EQ(GoldChange(), "-200,000");
 }
 
+TEST_F(TaiXiuWidgetTest, ShowsTheGoldChangeEvenIfThePopupOpensBefore) {
+  game.ThrowDice({5, 3, 3});
+  game.PushResult(500'000);
+  stage.RunFor(2s);
+  game.PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/8, {5, 3, 3});  // because the popup requests the round's state
+  stage.RunFor(3.2s);
+  EXPECT_EQ(GoldChange(), "+500,000");
+}
+
 TEST_F(TaiXiuWidgetTest, DoesNotShowALossInTheNextRound) {
   game.ThrowDice({5, 3, 3});
   game.PushResult(-200'000);
