@@ -288,8 +288,9 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
                     .receiveTime = MakeDateTime(mail.register_date(), vietnamOffsetHours),
                     .isRead = isListed ? listed->isRead : mail.checked() != MailInfo::NEW});
   }
-  // Without new mail, the list stays as it is, because an empty reply may be for the gift box.
-  if (CheckHasNewMail(rows)) messageItemlist_ = std::move(rows);
+  // Without new mail, the list normally stays as it is, because an empty reply may be for the gift box.
+  const bool isReloading = std::exchange(isReloading_, false);
+  if (isReloading || CheckHasNewMail(rows)) messageItemlist_ = std::move(rows);
   if (infiniteList_->dataList.empty()) return UpdatePage(1);
   UpdateRowsInPlace();
 }
@@ -312,7 +313,7 @@ void PopupFriend_MessageUI::UpdateRowsInPlace() {
 }
 
 void PopupFriend_MessageUI::Reload() {
-  messageItemlist_.clear();
+  isReloading_ = true;
   if (IsActive()) RequestMessages();
 }
 

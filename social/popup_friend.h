@@ -164,6 +164,7 @@ class PopupFriend_MessageUI : public PopupFriendTab {
   bool CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const;
   void Refresh() { pageController_->UpdatePage(1); }  // shows the first page again, without a request
   std::vector<MessageItemInfo> messageItemlist_;      // the messages of all pages
+  bool isReloading_ = false;  // the next reply replaces messageItemlist_, even if it has no new messages
   FIELDS(PopupFriend_MessageUI, PopupFriendTab)
 };
 

@@ -575,6 +575,20 @@ TEST_SCENE(AMailDeletedOnAnotherPhoneDisappears) {
   EXPECT_TRUE(fixture.popup->messageUI->object.FindDescendant("emptyItem")->IsActive());
 }
 
+TEST_SCENE(AReloadKeepsMailsUnread) {
+  MessagesAtServerFixture fixture(*this);
+  fixture.ReplyWithOneMail();
+  fixture.popup->messageUI->Reload();  // as after a failed deletion
+  fixture.lobby.ExpectNextMessage<Common::MailBoxRequest>();
+  Common::MailBoxReply box;
+  const bool isRead = true;  // because the server has listed the mail before
+  *box.add_mail_infos() = MakeMail(1, Common::MailInfo::SEND_MESSAGE, "Chào bạn!", isRead);
+  fixture.lobby.Reply(box);
+  fixture.popup->messageUI->UpdatePage(1);  // as when the player returns to this page
+  const auto& rows = *fixture.popup->messageUI->object.GetInTree<InfiniteListPopulator>();
+  EXPECT_FALSE(rows.GetData<MessageItemInfo>(0).isRead) << "a mail that the player did not open counts as read";
+}
+
 // The mail may say that the player has a new friend.
 TEST_SCENE(TheFriendRankingIsReloadedAfterANewMail) {
   MessagesAtServerFixture fixture(*this);
