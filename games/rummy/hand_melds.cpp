@@ -170,8 +170,8 @@ void RummySeatCardsUI::HidePossibleMelds() {
 }
 
 void RummySeatCardsUI::ShowPossibleMelds() {
-  if (!isInteractble) return;
   HidePossibleMelds();
+  if (!isInteractble) return;
   const RummyCards cards = GetUnmeldCardlist();
   for (size_t first = 0; first + 3 <= cards.size();) {
     size_t end = first + 3;
