@@ -349,6 +349,27 @@ TEST_F(ManyConnectionsTest, AConnectionClosesEvenIfTheClientNeverReads) {
   EXPECT_EQ(CountInTrace("> Ping 1"), 0) << "the portal handled a message from a closed connection";
 }
 
+TEST_F(ManyConnectionsTest, OtherMessagesInThePacketAreDroppedAfterTheConnectionIsClosed) {
+  bool isClosedByTimer = false;
+  portal.server.AddHandler<Base::Ping>(Needs::Nothing, [&](Call& call, const Base::Ping&) {
+    const auto close = [&server = call.server, id = call.connection.id] { server.CloseAfterSending(id); };
+    if (isClosedByTimer) {
+      call.server.RunAfter(0, close);
+    } else {
+      close();
+    }
+  });
+  for (const int connection : {1, 2}) {
+    isClosedByTimer = connection == 2;
+    OpenHostileConnection(portal.GamePort());
+    ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(connection); }));
+    SendIdenticalPings(sockets.back(), /*seq=*/connection, /*count=*/3);
+    EXPECT_TRUE(WaitUntil([&] { return !portal.server.FindConnection(connection); }));
+  }
+  EXPECT_EQ(CountInTrace("> Ping 1"), 1) << "a message was handled after a handler had closed the connection";
+  EXPECT_EQ(CountInTrace("> Ping 2"), 1) << "a message was handled after a timer had closed the connection";
+}
+
 TEST_F(HostileClientTest, AClientThatNeverAuthenticatesIsDisconnected) {
   const int socket = OpenConnectedSocket(portal.GamePort());
   constexpr int firstConnection = 1;

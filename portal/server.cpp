@@ -161,7 +161,7 @@ void Server::HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::s
   connection->parser.Receive(bytes);
   NexlowPacket frame;
   try {
-    while (connection->parser.GetMessage(frame)) {
+    while (connection && connection->parser.GetMessage(frame)) {
       if (frame.packet.unCompressSize) throw FrameError("a compressed body");  // only the server compresses
       const std::string& name = frame.header.msg_name();
       const auto needsSequenceNumber = [&] { return IsQueuedByDefault(name) || IsBaseProtocolMessage(name); };
@@ -176,9 +176,11 @@ void Server::HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::s
       // Due timers run before the next message. Otherwise a player could prevent hands from starting by getting ready
       // and leaving in the same packet.
       RunDueTimers();
+      // If the handler or a timer has closed the connection, its remaining messages are dropped.
+      connection = sockets.IsOpen(connectionId) ? FindConnection(connectionId) : nullptr;
     }
     // A client that does not authenticate is disconnected after the timeout, whatever it sends.
-    if (connection->account) connection->lastReceivedAt = RealNow();
+    if (connection && connection->account) connection->lastReceivedAt = RealNow();
   } catch (const std::exception& error) {
     LogError(std::string("connection closed: ") + error.what());
     CloseAfterSending(connectionId);

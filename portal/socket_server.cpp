@@ -38,10 +38,11 @@ struct SocketServer::Impl {
     std::optional<WebSocket> webSocket;
     std::deque<std::string> unsent;
     size_t unsentBytes = 0;
-    bool isClosing = false;           // the socket is closed when `unsent` is empty
+    bool isClosing = false;           // received data is ignored; the socket is closed when `unsent` is empty
     double nextReadDelaySeconds = 0;  // applies once
 
     void CloseSocket() {
+      isClosing = true;
       beast::error_code ignored;
       tcp::socket& socket = webSocket ? webSocket->next_layer() : *tcpSocket;
       socket.shutdown(tcp::socket::shutdown_both, ignored);
@@ -182,6 +183,11 @@ void SocketServer::CloseAfterSending(ConnectionId connectionId) {
   // Closes the socket after a while, even if the client never reads the unsent data.
   auto timer = std::make_shared<asio::steady_timer>(impl_->loop.Context(), InMicroseconds(maxTransferSeconds));
   timer->async_wait([timer, client = found->second](beast::error_code) { client->CloseSocket(); });
+}
+
+bool SocketServer::IsOpen(ConnectionId connectionId) const {
+  auto found = impl_->clients.find(connectionId);
+  return found != impl_->clients.end() && !found->second->isClosing;
 }
 
 void SocketServer::PauseReading(ConnectionId connectionId, double seconds) {

@@ -64,6 +64,7 @@ class SocketServer {
   // Disconnects the client if it reads so slowly that more than 1 MB is still unsent.
   void Send(ConnectionId connectionId, std::string bytes);
   void CloseAfterSending(ConnectionId connectionId);
+  bool IsOpen(ConnectionId connectionId) const;  // also false while the last data before the close is sent
   // Call it in onBytesReceived. Nothing more is read from the client for this long.
   void PauseReading(ConnectionId connectionId, double seconds);
   std::string AddressOf(ConnectionId connectionId) const;  // IP address; empty if the connection is closed
