@@ -191,7 +191,7 @@ CreateRoomResult AllowCreateRoom(Call& call, const std::optional<Common::JoinRoo
     if (!channel || !AllowSeatRequest(call)) return CreateRoomResult::RET_FAIL;
     if (!joinInfo) return CreateRoomResult::RET_INVALID_PROTO_FORMAT;
     const TableKind& kind = *TableKind::Find(*channel->game);
-    if (!kind.HasRoomType(joinInfo->room_type()) || joinInfo->max_user() < 2 ||
+    if (!kind.HasRoomType(joinInfo->room_type()) || joinInfo->max_user() < kind.minPlayers(joinInfo->room_type()) ||
         joinInfo->max_user() > maxRequestedSeats)
       return CreateRoomResult::RET_INVALID_ROOM;
     if (CountCharacters(joinInfo->password()) > maxRoomPasswordCharacters) return CreateRoomResult::RET_PASSWORD_WRONG;

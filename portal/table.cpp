@@ -170,7 +170,7 @@ bool Table::CanAddBot() const {
 
 bool Table::HasEnoughReadyPlayers() const {
   const auto readyCount = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->isReady; });
-  return readyCount >= MinPlayers() && FirstHumanReadyAt() < never;
+  return readyCount >= kind.minPlayers(room_.type) && FirstHumanReadyAt() < never;
 }
 
 bool Table::IsWaitingForBoss() const {

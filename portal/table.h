@@ -20,6 +20,7 @@ struct TableKind {
   Common::GameType game;
   int maxPlayers = 4;
   std::vector<int> roomTypes = {0, 1, 2};  // see protocol/room_types.h
+  std::function<int(int roomType)> minPlayers = [](int) { return 2; };
   bool HasRoomType(int type) const { return std::ranges::count(roomTypes, type) > 0; }
   bool needsReadyMessage = true;  // if false, a player is ready for each hand while the table is open in their app
   bool waitsForBoss = true;       // a human boss can delay hands for up to 30 s; if false, hands start by themselves
@@ -58,7 +59,6 @@ class Table {
   virtual void SendCurrentStep(int /*seat*/) {}
   // Starts a hand with the players in SeatsInHand. The game has to call EndHand when the hand is over.
   virtual void StartHand() = 0;
-  virtual int MinPlayers() const { return 2; }
   // Returns how long clients show the current turn.
   virtual double ShownTurnSeconds() const { return kind.shownTurnSeconds; }
   virtual void TellTurn() {}       // tells all players whose turn it is and how long it has lasted

@@ -4,7 +4,12 @@
 namespace plazio {
 
 const TableRegistration<XitoTable> xitoRegistration(
-    {.game = Common::XITO, .maxPlayers = 5, .roomTypes = {0, 1, 2, 3}, .turnSeconds = 15, .shownTurnSeconds = 12},
+    {.game = Common::XITO,
+     .maxPlayers = 5,
+     .roomTypes = {0, 1, 2, 3},
+     .minPlayers = [](int roomType) { return XitoMode{roomType}.HasSevenCards() ? 2 : 3; },
+     .turnSeconds = 15,
+     .shownTurnSeconds = 12},
     &XitoTable::SelectCard, &XitoTable::MarkDiscard, &XitoTable::Bet, &XitoTable::HandleAutoBettingDone);
 
 void XitoTable::AnnounceNewPlayer(int seat) {

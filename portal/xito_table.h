@@ -18,7 +18,6 @@ class XitoTable : public Table {
   void StartHand() override;
   void TellTurn() override;
   void OnTurnTimeout() override;
-  int MinPlayers() const override { return XitoMode{room_.type}.HasSevenCards() ? 2 : 3; }
 
   Xito::RoomInfoReply ToRoomInfo(int viewerSeat) const;  // hides what the player at this seat may not see
   void SelectCard(int seat, const Xito::SelectCardToS& choice);

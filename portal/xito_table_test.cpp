@@ -32,6 +32,15 @@ TEST_F(XitoTableTest, XiToTablesContinueThroughAllDisruptions) {
   }
 }
 
+TEST_F(XitoTableTest, ARoomWithTooFewSeatsForItsTypeIsRefused) {
+  one.EnterChannel();
+  for (int type : {fiveCardRoom, fiveCardRoomWithDiscard}) {  // these need three players
+    EXPECT_EQ(one.CreateRoom(MakeJoinInfo(stake, type, /*maxPlayers=*/2)), "stands RetInvalidRoom");
+  }
+  one.CreateRoom(MakeJoinInfo(stake, sevenCardRoom, /*maxPlayers=*/2));
+  EXPECT_TRUE(HasSeat(minh)) << "two players are enough for this type";
+}
+
 struct AutomaticBetsTest : XitoTableTest {
   // Starts a hand. Returns after the automatic bets of its first round.
   void PlaceAutomaticBets() {
