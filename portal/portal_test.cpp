@@ -239,6 +239,19 @@ TEST_F(NewPlayerTest, ARequestIsRefusedUntilThePlayerHasAName) {
   expectedErrors = {"UserInfoRequest is not offered here"};
 }
 
+TEST_F(NewPlayerTest, TheClientIsToldIfALoginOrARequestForARoomFails) {
+  phone.user->Login(Payload().Add({"UserLoginInfo", "\xff"}), /*channelId=*/"", /*lobbyId=*/"");
+  phone.ExpectNextEvent("error");
+  phone.user->CreateRoom(Payload());
+  phone.ExpectNextEvent("error");
+  phone.user->JoinRoom("TIENLEN:FREE-1#1", Payload());
+  phone.ExpectNextEvent("error");
+  phone.user->AutoJoinRoom(/*isCreateRoomIfNotJoinRoom=*/true, Payload());
+  phone.ExpectNextEvent("error");
+  expectedErrors = portal.Errors();
+  EXPECT_EQ(expectedErrors.size(), 4);
+}
+
 TEST_F(NewPlayerTest, ANewPlayerChoosesNameAndSexOnce) {
   constexpr int notChosen = 0;
   EXPECT_EQ(ChooseName("Thu Hà", notChosen), UpdateUserInfoToC::RET_FAIL) << "a player must also choose their sex";

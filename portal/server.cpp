@@ -219,6 +219,19 @@ void Server::DispatchToHandler(Connection& connection, const NexlowPacket& frame
   });
 }
 
+Server::OutgoingMessage Server::MakeErrorReply(Base::Header requestHeader) {
+  requestHeader.clear_timeout();
+  const std::string requestName = requestHeader.msg_name();
+  if (!IsBaseProtocolMessage(requestName) || !requestName.ends_with("Req")) {
+    requestHeader.set_msg_name("NotOffered");
+    return {requestHeader, "", MessageKind::Reply};
+  }
+  requestHeader.set_msg_name(requestName.substr(0, requestName.size() - 3) + "Res");
+  Base::LoginRes error;  // all replies in base.proto have the same field for the result
+  error.set_result_code(Base::ERROR);
+  return {requestHeader, error.SerializeAsString(), MessageKind::Reply};
+}
+
 // Runs a handler, then sends its reply and its other messages to the client.
 void Server::HandleRequest(Connection& connection, const Base::Header& header,
                            const std::function<void(Call&)>& handler) {
@@ -226,12 +239,8 @@ void Server::HandleRequest(Connection& connection, const Base::Header& header,
   currentConnectionId_ = connection.id;
   RunAndLogErrors([&] { handler(call); });
   currentConnectionId_ = 0;
-  if (header.seq() && !call.hasReply) {  // the client waits for a reply before it sends its next request
-    Base::Header refusal = header;
-    refusal.set_msg_name("NotOffered");
-    refusal.clear_timeout();
-    queuedMessages_.push_back({refusal, "", MessageKind::Reply});
-  }
+  // The client waits for a reply before it sends its next request.
+  if (header.seq() && !call.hasReply) queuedMessages_.push_back(MakeErrorReply(header));
   std::vector<OutgoingMessage> messages = std::exchange(queuedMessages_, {});
   SendMessages(connection.id, std::move(messages), header.msg_name());
 }
