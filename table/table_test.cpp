@@ -216,7 +216,11 @@ struct TableTest : SceneTest {
   }
 
   ScriptedServer server{*this};
-  SimulatedTavenrix sdk{"http://127.0.0.1:1"};  // signs the player out; no server answers at this address
+  struct UnansweredTavenrix : SimulatedTavenrix {
+    UnansweredTavenrix() : SimulatedTavenrix("http://127.0.0.1:1") {}  // no server answers at this address
+    // A request for the sign-out would fail, but only in some runs before the test ends. The app logs that as an error.
+    void Logout(Done) override {}
+  } sdk;
   SimulatedFacebook analytics;
   std::string exitLog;  // the texts that the lobby will show, and where the client goes
 };
