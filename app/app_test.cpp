@@ -63,12 +63,14 @@ TEST_F(AppTest, AnAccountCanBeCreatedOnTheSignInPage) {
     TextInput::FocusedField()->InsertTypedText(text);
   };
   type("userName", "minhchau");
-  type("password", "sen");
+  type("password", "ấấ");  // two characters, but six bytes
   app->Tap("btnSignUp");
   const auto* error = app->Find("error").Get<Label>();
   EXPECT_EQ(error->text, Translate("@Login_PasswordTooShort"));
   app->SaveScreenshot("wrong");
-  type("password", " hồng");  // The field then contains "sen hồng", which is long enough.
+  app->Tap("btnLogin");
+  app->RunUntil("the portal's refusal", [&] { return error->text == Translate("@Login_WrongPassword"); });
+  type("password", " hồng");  // The field then contains "ấấ hồng", which is long enough.
   EXPECT_EQ(error->text, "");
   app->WaitForAnimations();
   app->SaveScreenshot("account");

@@ -7,7 +7,7 @@ namespace plazio {
 
 COMPONENT(PopupLoginPage)
 
-constexpr size_t minUserNameLength = 4, minPasswordBytes = 6;
+constexpr size_t minUserNameLength = 4, minPasswordLength = 6;
 
 void PopupLoginPage::Open(SimulatedTavenrix::SubmitInput submitCredentials) {
   if (auto* page = PopupUtil::ShowPopup<PopupLoginPage>()) page->submitCredentials_ = std::move(submitCredentials);
@@ -32,7 +32,9 @@ void PopupLoginPage::Submit(bool isSignUp) {
   if (input.userName.size() < minUserNameLength || !isAlphanumeric) {
     return ShowFieldError(*userName_, "@Login_NameTooShort");  // the text names both rules
   }
-  if (input.password.size() < minPasswordBytes) return ShowFieldError(*password_, "@Login_PasswordTooShort");
+  // The portal once counted the bytes of new passwords. So the password of an older account may have fewer characters.
+  const size_t passwordLength = isSignUp ? SplitCharacters(input.password).size() : input.password.size();
+  if (passwordLength < minPasswordLength) return ShowFieldError(*password_, "@Login_PasswordTooShort");
   busy_.Begin();
   submitCredentials_(&input, WhileAlive([this, isSignUp](const std::string& error) {
     busy_.End();

@@ -158,8 +158,9 @@ int FindCredentialsError(const std::string& name, const std::string& password) {
 
 int FindPasswordError(const std::string& password) {
   if (password.empty()) return NoPassword;
-  // The maximum is in characters, as in the app's text field. Vietnamese letters have up to three bytes.
-  return password.size() < 6 || CountCharacters(password) > 32 ? PasswordLength : 0;
+  // The app also counts characters, not bytes. Vietnamese letters have up to three bytes.
+  const int length = CountCharacters(password);
+  return length < 6 || length > 32 ? PasswordLength : 0;
 }
 
 std::string NameFromSimulatedFacebookToken(const std::string& token) {

@@ -431,11 +431,15 @@ TEST_F(PlayersWebTest, AGuestNeedsAValidAndFreeUserName) {
   EXPECT_THAT(AddPassword("UserName=Taken&Password=sen123"), HasError(signInTaken));
 }
 
-TEST_F(PlayersWebTest, APasswordCanHave32VietnameseLetters) {
-  std::string password;
-  for (int i = 0; i < 32; ++i) password += "%E1%BA%A5";  // ấ
-  EXPECT_THAT(AddPassword("UserName=lanlan&Password=" + password + "a"), HasError(PasswordLength));
-  EXPECT_THAT(AddPassword("UserName=lanlan&Password=" + password), HasSubstr("success"));
+TEST_F(PlayersWebTest, EachVietnameseLetterOfAPasswordCountsAsOneCharacter) {
+  const auto addPassword = [&](int letterCount) {
+    std::string form = "UserName=lanlan&Password=";
+    for (int i = 0; i < letterCount; ++i) form += "%E1%BA%A5";  // ấ
+    return AddPassword(form);
+  };
+  EXPECT_THAT(addPassword(5), HasError(PasswordLength));
+  EXPECT_THAT(addPassword(33), HasError(PasswordLength));
+  EXPECT_THAT(addPassword(32), HasSubstr("success"));
 }
 
 TEST(PlayerTextTest, AHugeTextIsCheckedQuickly) {
