@@ -12,8 +12,8 @@ COMPONENT(ChipUI)
 COMPONENT(StageChipSet)
 COMPONENT(ChipManager)
 
-constexpr int flyingChipExtraDepth = 600;  // puts a flying chip in front of all others
-constexpr int maxChipsPerStack = 20;       // also the number of depths that are reserved for each stack
+constexpr int upperPlayerAddDepthValue = 600;  // puts a flying chip in front of all others
+constexpr int maxChipsPerStack = 20;           // also the number of depths that are reserved for each stack
 
 std::string XitoChipSpriteHolder::GetSprite(int64_t unit) {
   constexpr const char* suffixes[] = {"", "k", "m", "g", "t"};
@@ -64,7 +64,7 @@ void ChipUI::Show(int64_t unit, int baseDepth) {
   Show();
 }
 
-void ChipUI::BringToFront() { Face().depth = maxDepth + flyingChipExtraDepth; }
+void ChipUI::BringToFront() { Face().depth = maxDepth + upperPlayerAddDepthValue; }
 
 void ChipUI::SetAlpha(float alpha) {
   tweenSet_.Stop();
