@@ -77,15 +77,15 @@ struct LibraryClient {
     connector.pingInterval = 0;  // The library sends no pings of its own.
     connector.Init();
     session = connector.GetSession();
-    session->onAuthenticationListeners.Add([this](SessionAgent&, bool, const Payload&) { ++replies; });
+    session->onAuthenticationListeners.Add([this](SessionAgent&, bool, const Payload&) { ++authenticationReplies; });
     session->Connect("127.0.0.1", server.Endpoint().port());
     while (!connector.IsConnected()) connector.Update();
     RoundTrip();  // Authenticates the client. Before that, the library refuses to send a "Ping".
   }
   void RoundTrip() {
-    const int repliesBefore = replies;
+    const int repliesBefore = authenticationReplies;
     session->Request(Base::AuthenticationReq());
-    while (replies == repliesBefore) connector.Update();
+    while (authenticationReplies == repliesBefore) connector.Update();
   }
   // Sends a "Ping" and waits until all messages of the stream are handled. They must have the type M.
   template <class M> void RequestStream() {
@@ -101,7 +101,7 @@ struct LibraryClient {
 
   Connector connector;
   SessionAgent* session;
-  int replies = 0;  // to "AuthenticationReq"
+  int authenticationReplies = 0;
 };
 
 // The same client without the library.

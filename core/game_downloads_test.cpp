@@ -24,10 +24,10 @@ constexpr int firstServedVersion = 17;  // the portal adds 1 whenever a package 
 // Free bytes on the device. If a download would leave less than 20 MB, the app deletes other games.
 constexpr uintmax_t enoughSpace = 100'000'000, spaceWithoutReserve = 1'000'000;
 
-struct ServedPackages {  // a folder with zip files, from which the portal serves the games' packages
+struct PackageFolder {  // a folder with zip files, from which the portal serves the games' packages
   const fs::path path = fs::path(testing::TempDir()) / ("bundles" + std::to_string(getpid()));
-  ServedPackages() { fs::create_directories(path); }
-  ~ServedPackages() { fs::remove_all(path); }
+  PackageFolder() { fs::create_directories(path); }
+  ~PackageFolder() { fs::remove_all(path); }
   // Adds or changes a package. Its scene has a label with this text.
   void Add(const std::string& package, const std::string& scene, const std::string& text,
            int size = packageBytes) const {
@@ -71,7 +71,7 @@ class GameDownloadsTest : public SceneTest {
     bundles = NewObject(stage.SceneRoot()).Add<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;
   }
-  bool Download(GameType type) {  // returns whether the game is complete and up to date
+  bool Download(GameType type) {  // returns whether the newest version that this app can open is there
     std::optional<bool> isComplete;
     progress.clear();
     bundles->DownloadGameScene(
@@ -108,7 +108,7 @@ class GameDownloadsTest : public SceneTest {
     return failed ? "failed" : stage.Find("title").Get<Label>()->text;
   }
 
-  ServedPackages served;
+  PackageFolder served;
   PortalForSceneTests portal{served.path};
   Ref<AllinOneAssetBundleManager> bundles;
   std::vector<float> progress;  // the values that the last Download reported, from 0 to 1
@@ -251,8 +251,8 @@ TEST_F(GameDownloadsTest, ATableOpensIfTheContentServerDoesNotReply) {
   EXPECT_EQ(requestCount, 1) << "opening a table sent another request to a server that does not reply";
 }
 
-// A game that version.txt does not name keeps its built-in version. But if there is an unknown name at the game's
-// position in the list, the game gets that name's version.
+// A game that version.txt does not name keeps its built-in version. But if the line in the game's usual place has an
+// unknown name, the game gets that line's version.
 TEST_F(GameDownloadsTest, VersionsAreMatchedToGamesByName) {
   constexpr int builtInVersion = 17;  // each game's version until the server sends another one
   const struct {
@@ -264,7 +264,7 @@ TEST_F(GameDownloadsTest, VersionsAreMatchedToGamesByName) {
        "kimbo\t21\nchess\t30\r\nxito\t18\ntienlen\t 19\ntuvo\t20\n",
        {18, 19, 20, 21}},
       {"only two games", "tienlen\t29\ntuvo\t30\n", {builtInVersion, 29, 30, builtInVersion}},
-      {"one game at the position of another, and unknown names",
+      {"one game in another game's place, and unknown names",
        "a\t18\n\r\nb\t19\nkimbo\t21\nc\t20\nd\t22",
        {18, 19, builtInVersion, 21}},
       {"only unknown names", "a\t18\nb\t19\nc\t20\nd\t21\ne\t22", {18, 19, 20, 21}},

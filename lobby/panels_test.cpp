@@ -294,7 +294,7 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
         {"plazioId":"P1","nickName":"Lan","gold":2000000},{"plazioId":"P2","nickName":"Thu","gold":1000000}]}})");
   });
   ScriptedLobbyServer lobby(*this);
-  // Returns to a channel. The change is also announced there, although the ranking is hidden.
+  // In a channel, the ranking is hidden, but the change is announced anyway.
   lobby.OpenChannel();
   Configure(*this, R"({"wepApiURL":")" + web.url + R"("})");
   SignedInTavenrix sdk("token");
@@ -343,7 +343,6 @@ TEST_SCENE(TheRewardForANewVipLevelFollowsThePopupWithTheLevel) {
   EXPECT_EQ(CloseAlert(finger), "") << "an alert appeared without a reward";
 }
 
-// Updates the player's record, in which the server can hide the premium currency.
 void SetZirbel(SceneTest& test, int64_t zirbel, bool isHidden) {
   Common::UserInfo player = ScriptedLobbyServer::TestPlayer();
   player.set_is_hide_zirbel(isHidden);
@@ -364,7 +363,7 @@ TEST_SCENE(ThePremiumCurrencyAppearsOnlyWhenEnabled) {
   SetZirbel(*this, 1'500'000, /*isHidden=*/false);
   EXPECT_TRUE(IsShown("buyZirbelButton"));
   EXPECT_EQ(TextOf("cashText"), "1,500K");
-  SetZirbel(*this, 1'500'000, /*isHidden=*/true);
+  SetZirbel(*this, 1'500'000, /*isHidden=*/true);  // has no effect on a currency that is already visible
   EXPECT_TRUE(IsShown("buyZirbelButton")) << "the visible currency disappeared";
 }
 

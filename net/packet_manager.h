@@ -14,7 +14,7 @@ class Communicator;
 
 using Clock = std::chrono::steady_clock;
 
-// The session or a user. Each one has a PacketManager, which calls these methods.
+// A SessionAgent or UserAgent. Its PacketManager calls these methods.
 class IAgent {
  public:
   virtual void OnDispatch(NexlowPacket& frame) = 0;  // called for each received frame, except late replies

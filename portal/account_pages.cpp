@@ -15,7 +15,7 @@ namespace plazio {
 namespace {
 
 constexpr BilingualText profilePageTitle{"Tài khoản", "Account"};
-const std::string profilePath = "/page/profile", profileCookiePrefix = "plazio_profile=";
+const std::string profilePath = "/page/profile", profileCookieName = "plazio_profile";
 const std::string outcomeParameter = "told";  // a query parameter of the pages; its value is an outcome's urlValue
 
 // What a page shows after its form is submitted.
@@ -141,8 +141,8 @@ HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t acc
 
 // Returns an empty string if there is no such cookie. The "; " excludes cookies whose names only end like this one.
 std::string ProfileTokenFromCookie(const HttpRequest& request) {
-  const std::string cookies = "; " + request.Header("Cookie"), name = "; " + profileCookiePrefix;
-  const size_t found = cookies.find(name), begin = found + name.size();
+  const std::string cookies = "; " + request.Header("Cookie"), nameStart = "; " + profileCookieName + "=";
+  const size_t found = cookies.find(nameStart), begin = found + nameStart.size();
   return found == cookies.npos ? "" : cookies.substr(begin, cookies.find(';', begin) - begin);
 }
 
@@ -154,7 +154,7 @@ HttpResponse HandleProfilePage(Server& server, const HttpRequest& request) {
     // instead and is redirected to the page without the token.
     HttpResponse response = RedirectTo(profilePath);
     response.headers.emplace_back(
-        "Set-Cookie", profileCookiePrefix + profileToken + "; Path=" + profilePath + "; HttpOnly; SameSite=Strict");
+        "Set-Cookie", profileCookieName + "=" + profileToken + "; Path=" + profilePath + "; HttpOnly; SameSite=Strict");
     return response;
   }
   const auto owner = server.accounts.Authenticate(ProfileTokenFromCookie(request), Accounts::TokenKind::ProfilePage);

@@ -34,7 +34,7 @@ std::string PlazioIdPrefix(std::string_view provider) {
 
 void CreateAccountsTable(Database& database) {
   // `who` is the user name, or FindOrCreate's externalId. Nicknames are compared by two more columns: `folded` is the
-  // simplified nickname after FoldCase, and `look` is its LookalikeKey.
+  // normalized nickname after FoldCase, and `look` is its LookalikeKey.
   database.EnsureTable(
       "accounts",
       "id INTEGER PRIMARY KEY, provider TEXT, who TEXT, password TEXT, plazio_id TEXT, nickname TEXT, "
@@ -197,9 +197,9 @@ std::vector<Account> Accounts::RichestPlayers(int count) const {
   return players;
 }
 
-bool Accounts::IsNicknameTaken(std::string_view simplifiedNickname) const {
+bool Accounts::IsNicknameTaken(std::string_view normalizedNickname) const {
   return database_.QueryNumberOrZero("SELECT 1 FROM accounts WHERE folded = ? OR look = ?",
-                                     FoldCase(simplifiedNickname), LookalikeKey(simplifiedNickname));
+                                     FoldCase(normalizedNickname), LookalikeKey(normalizedNickname));
 }
 
 void Accounts::SaveExceptBalances(const Account& account) {

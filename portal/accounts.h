@@ -64,7 +64,7 @@ class Accounts {
   std::optional<Credentials> FindCredentials(std::string_view userName) const;  // ignores upper and lower case
   std::optional<Account> Find(int64_t id) const;
   std::vector<Account> RichestPlayers(int count) const;             // without players who have no nickname yet
-  bool IsNicknameTaken(std::string_view simplifiedNickname) const;  // also true if another nickname looks the same
+  bool IsNicknameTaken(std::string_view normalizedNickname) const;  // also true if another nickname looks the same
   void SaveExceptBalances(const Account& account);
 
   // Moves gold or Zirbel between accounts, or between a player's balances:

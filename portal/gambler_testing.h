@@ -19,7 +19,7 @@ inline Common::JoinRoomInfo MakeJoinInfo(int64_t stake, int roomType, int maxPla
   return joinInfo;
 }
 
-// The result of joining a room, such as "sits TIENLEN:FREE-1#8 RetOk" or "stands RetLimitMoney".
+// The result of joining a room, such as "sits TIENLEN:FREE-1#8 RetOk" or "noSeat RetLimitMoney".
 using JoinResultText = std::string;
 
 class Gambler : public TestClient {
@@ -93,7 +93,7 @@ class Gambler : public TestClient {
 
  private:
   template <class R> void AddJoinEvent(bool ok, const std::string& room, const Payload& payload) {
-    events.push_back((ok ? "sits " + room : "stands") + ' ' +
+    events.push_back((ok ? "sits " + room : "noSeat") + ' ' +
                      PascalCaseEnumName(payload.Read<R>().value_or(R()).ret_code()));
   }
 };

@@ -92,9 +92,9 @@ enum class MissionGoal {
   MaubinhOutrightWin,
   RummyFirstPlace,
   RummyTakeDiscard,
-  RummyFewPoints,  // fewer than ten points in the hand at the end
-  XitoPlayFiveCardGame,
-  XitoWinSevenCardGame,
+  RummyFewPoints,          // fewer than ten points in the hand at the end
+  XitoPlayInFiveCardRoom,  // also counts if the player folds
+  XitoWinInSevenCardRoom,
   XitoAllIn,                    // bet all their gold
   TienlenWinWithThreeOfSpades,  // not counted
   TienlenBomb,

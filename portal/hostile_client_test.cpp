@@ -270,10 +270,10 @@ TEST_F(HostileClientTest, RequestsForSeatsAreLimited) {
     return hasJoined;
   };
   // Five requests for seats are allowed together, and then one per second. A wrong password also counts.
-  for (int i = 0; i < 3; ++i) EXPECT_EQ(hostile.JoinRoom(room, "1234"), "stands RetPasswordWrong");
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(hostile.JoinRoom(room, "1234"), "noSeat RetPasswordWrong");
   for (int i = 0; i < 2; ++i) EXPECT_TRUE(joinAndLeave());
   EXPECT_FALSE(joinAndLeave());
-  EXPECT_EQ(hostile.CreateRoom(MakeJoinInfo(stake, TienlenRoomType::Ranking)), "stands RetFail");
+  EXPECT_EQ(hostile.CreateRoom(MakeJoinInfo(stake, TienlenRoomType::Ranking)), "noSeat RetFail");
   hostile.Reconnect();
   hostile.EnterChannel();
   EXPECT_FALSE(joinAndLeave()) << "a new connection reset the limit";

@@ -67,7 +67,7 @@ const std::vector<Mission>& Missions() {
        .levels = {{5, 50'000}, {50, 500'000}},
        .type = longTermType},
       {.id = 106,
-       .goal = MissionGoal::XitoWinSevenCardGame,
+       .goal = MissionGoal::XitoWinInSevenCardRoom,
        .category = MISSION_CATEGORY_XITO,
        .levels = {{5, 50'000}, {50, 200'000}, {500, 1'000'000}},
        .type = longTermType},

@@ -16,7 +16,7 @@ constexpr int64_t stake = 100;                       // the lowest one in the ch
 constexpr int permanentRooms = 7;                    // the rooms with bots in the channel FREE-1
 const std::string createdRoom = "TIENLEN:FREE-1#8";  // the first room that a test creates in FREE-1
 const LoginResultText loginAtCreatedRoom = "relogin " + createdRoom + " RetReloginRoom";
-const JoinResultText noRoomFound = "stands RetOk";  // a failed AutoJoinRoom sends no error code
+const JoinResultText noRoomFound = "noSeat RetOk";  // a failed AutoJoinRoom sends no error code
 constexpr bool endOtherSession = true;              // for Login
 
 Common::JoinRoomInfo RoomWithSeats(int seatCount) { return MakeJoinInfo(stake, Winner, seatCount); }
@@ -78,7 +78,7 @@ TEST_F(RoomsTest, ADisconnectedPlayerNoLongerCountsInTheChannel) {
 // ---- finding a seat --------------------------------------------------------------------------------
 TEST_F(RoomsTest, ARoomCannotBeCreatedOutsideAChannel) {
   TienlenGambler player(*this, minh, "phone");
-  EXPECT_EQ(player.CreateRoom(RoomWithSeats(4)), "stands RetFail");
+  EXPECT_EQ(player.CreateRoom(RoomWithSeats(4)), "noSeat RetFail");
 }
 
 TEST_F(RoomsTest, CreatingARoomNeedsEnoughGold) {
@@ -86,7 +86,7 @@ TEST_F(RoomsTest, CreatingARoomNeedsEnoughGold) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   portal.SetGoldSilently(minh, minGold - 1);
-  EXPECT_EQ(player.CreateRoom(RoomWithSeats(4)), "stands RetLimitMoney");
+  EXPECT_EQ(player.CreateRoom(RoomWithSeats(4)), "noSeat RetLimitMoney");
   portal.SetGoldSilently(minh, minGold);
   EXPECT_EQ(player.CreateRoom(RoomWithSeats(4)), "sits " + createdRoom + " RetOk");
 }
@@ -98,9 +98,9 @@ TEST_F(RoomsTest, ARoomWithInvalidSettingsIsRefused) {
   const struct {
     Common::JoinRoomInfo newRoom;
     JoinResultText expectedResult;
-  } cases[] = {{MakeJoinInfo(stake, Duel), "stands RetInvalidRoom"},  // only two-player Tien len has this type
-               {MakeJoinInfo(stake + 1, Ranking), "stands RetInvalidBetValue"},
-               {MakeJoinInfo(stake, Ranking, /*maxPlayers=*/4, tooLongPassword), "stands RetPasswordWrong"}};
+  } cases[] = {{MakeJoinInfo(stake, Duel), "noSeat RetInvalidRoom"},  // only two-player Tien len has this type
+               {MakeJoinInfo(stake + 1, Ranking), "noSeat RetInvalidBetValue"},
+               {MakeJoinInfo(stake, Ranking, /*maxPlayers=*/4, tooLongPassword), "noSeat RetPasswordWrong"}};
   for (const auto& [newRoom, expectedResult] : cases) EXPECT_EQ(player.CreateRoom(newRoom), expectedResult);
 }
 
@@ -109,7 +109,7 @@ TEST_F(RoomsTest, ARoomOfAnotherChannelCannotBeJoined) {
   owner.EnterChannel();
   owner.CreateRoom(RoomWithSeats(2));
   other.EnterChannel("AMA-1");
-  EXPECT_EQ(other.JoinRoom(createdRoom), "stands RetInvalidRoom");
+  EXPECT_EQ(other.JoinRoom(createdRoom), "noSeat RetInvalidRoom");
 }
 
 TEST_F(RoomsTest, ALockedRoomNeedsItsPassword) {
@@ -117,7 +117,7 @@ TEST_F(RoomsTest, ALockedRoomNeedsItsPassword) {
   owner.EnterChannel();
   owner.CreateRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/2, "secret"));
   other.EnterChannel();
-  EXPECT_EQ(other.JoinRoom(createdRoom), "stands RetPasswordWrong");
+  EXPECT_EQ(other.JoinRoom(createdRoom), "noSeat RetPasswordWrong");
   EXPECT_EQ(other.JoinRoom(createdRoom, "secret"), "sits " + createdRoom + " RetOk");
 }
 
@@ -558,7 +558,7 @@ TEST_F(RoomsTest, AnUnreadableRoomRequestGetsItsOwnErrorCode) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   player.user->CreateRoom(Payload().Add(Packet("JoinRoomInfo", "\xff")));
-  player.ExpectNextEvent("stands RetInvalidProtoFormat");
+  player.ExpectNextEvent("noSeat RetInvalidProtoFormat");
 }
 
 TEST_F(RoomsTest, BotsAtOneTableHaveDifferentNames) {
@@ -615,7 +615,7 @@ struct KickedGuestTest : TableTest {
     inviter.Ask<Common::PlayerInviteResultToC>(invitation);
   }
   const std::string room = "TIENLEN:FRIEND-1#1";
-  const JoinResultText success = "sits " + room + " RetOk", refusal = "stands RetInvalidRoom";
+  const JoinResultText success = "sits " + room + " RetOk", refusal = "noSeat RetInvalidRoom";
   TienlenGambler owner{*this, minh, "phone"}, guest{*this, lan, "tablet"},
       other{*this, portal.MakeAccount("Tú"), "pad"};
 };

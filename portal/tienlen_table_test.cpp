@@ -232,7 +232,7 @@ TEST_F(PriceTest, ACompletedMissionMultipliesThePrice) {
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", "4h 5h 3s 2s"}, {"3h"}, MissionType::Win), "32");
 }
 
-TEST_F(PriceTest, ALoserWhoPlayedNoCardPaysMore) {
+TEST_F(PriceTest, ALoserWith13CardsPaysMore) {
   // A duel doubles the price of the 13 cards: 13 * 2. Other rooms add a penalty of two stakes: 1 + 2.
   const std::string unplayedHand = "4h 5h 6h 7h 8h 9h 4d 8d 10d Qd 4c 8c 10c";
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", unplayedHand}, {"3h"}), "26");
@@ -240,8 +240,8 @@ TEST_F(PriceTest, ALoserWhoPlayedNoCardPaysMore) {
 }
 
 TEST_F(PriceTest, ALoserPaysForAllPenalties) {
-  // The loser played no card and has two red twos. A duel multiplies the price by two and by five: 13 * 2 * 5. Other
-  // rooms add two stakes and four: 1 + 2 + 4.
+  // The loser has 13 cards, and two of them are red twos. A duel multiplies the price by two and by five: 13 * 2 * 5.
+  // Other rooms add two stakes and four: 1 + 2 + 4.
   const std::string unplayedWithTwos = "2h 2d 6h 7h 8h 9h 4d 8d 10d Qd 4c 8c 10c";
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", unplayedWithTwos}, {"3h"}), "130");
   EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h", unplayedWithTwos}, {"3h"}), "7");

@@ -278,8 +278,8 @@ std::vector<int64_t> XitoTable::PayPot(const std::vector<int>& rankedSeats) {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     changes.push_back(shares[seat] - game_.bets.seats[seat].paidInHand);
     if (!IsInHand(seat)) continue;
-    if (!game_.mode.HasSevenCards()) goals.push_back({seat, MissionGoal::XitoPlayFiveCardGame});
-    if (game_.mode.HasSevenCards() && changes[seat] > 0) goals.push_back({seat, MissionGoal::XitoWinSevenCardGame});
+    if (!game_.mode.HasSevenCards()) goals.push_back({seat, MissionGoal::XitoPlayInFiveCardRoom});
+    if (game_.mode.HasSevenCards() && changes[seat] > 0) goals.push_back({seat, MissionGoal::XitoWinInSevenCardRoom});
     if (game_.bets.seats[seat].gold == 0) goals.push_back({seat, MissionGoal::XitoAllIn});
   }
   // Turns the changes into debts: each loser pays the winners until the whole loss is paid.

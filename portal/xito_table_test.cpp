@@ -35,7 +35,7 @@ TEST_F(XitoTableTest, XiToTablesContinueThroughAllDisruptions) {
 TEST_F(XitoTableTest, ARoomWithTooFewSeatsForItsTypeIsRefused) {
   one.EnterChannel();
   for (int type : {fiveCardRoom, fiveCardRoomWithDiscard}) {  // these need three players
-    EXPECT_EQ(one.CreateRoom(MakeJoinInfo(stake, type, /*maxPlayers=*/2)), "stands RetInvalidRoom");
+    EXPECT_EQ(one.CreateRoom(MakeJoinInfo(stake, type, /*maxPlayers=*/2)), "noSeat RetInvalidRoom");
   }
   one.CreateRoom(MakeJoinInfo(stake, sevenCardRoom, /*maxPlayers=*/2));
   EXPECT_TRUE(HasSeat(minh)) << "two players are enough for this type";

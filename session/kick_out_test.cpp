@@ -18,7 +18,7 @@ struct MissedHandTest : SceneTest {  // a hand continued without the player, and
   }
   // The alert waits 0.5 s for the result of the hand after the user record has arrived.
   static constexpr Seconds untilAlertOpens = 1s;
-  enum class UserRecord { Received, Missing };
+  enum class UserRecord { Received, NotReceived };
   void OpenScene(const char* scene, UserRecord userRecord = UserRecord::Received) {
     stage.LoadScene(scene);
     MyInfo::Instance().isInitialized = userRecord == UserRecord::Received;
@@ -39,8 +39,8 @@ TEST_F(MissedHandTest, AnAlertAppearsInTheLobby) {
 }
 
 TEST_F(MissedHandTest, TheAlertWaitsForTheUserRecord) {
-  OpenScene(SceneNameLogin, UserRecord::Missing);
-  OpenScene(SceneNameLobby, UserRecord::Missing);
+  OpenScene(SceneNameLogin, UserRecord::NotReceived);
+  OpenScene(SceneNameLobby, UserRecord::NotReceived);
   EXPECT_EQ(CloseAlert(finger), "");
   MyInfo::Instance().isInitialized = true;
   stage.RunFor(untilAlertOpens);
@@ -48,7 +48,7 @@ TEST_F(MissedHandTest, TheAlertWaitsForTheUserRecord) {
 }
 
 TEST_F(MissedHandTest, AResultWithoutGoldDoesNotReplaceTheAlert) {
-  OpenScene(SceneNameLobby, UserRecord::Missing);
+  OpenScene(SceneNameLobby, UserRecord::NotReceived);
   SendHandResult(0);  // the lobby does not show this result
   MyInfo::Instance().isInitialized = true;
   stage.RunFor(untilAlertOpens);
@@ -56,7 +56,7 @@ TEST_F(MissedHandTest, AResultWithoutGoldDoesNotReplaceTheAlert) {
 }
 
 TEST_F(MissedHandTest, AResultWithGoldReplacesTheAlert) {
-  OpenScene(SceneNameLobby, UserRecord::Missing);
+  OpenScene(SceneNameLobby, UserRecord::NotReceived);
   MyInfo::Instance().isInitialized = true;  // the user record arrives before the result
   stage.RunFor(0.1s);                       // the alert still waits
   SendHandResult(-5000);

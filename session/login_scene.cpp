@@ -76,7 +76,7 @@ void LoginSceneManager::InitStateChain() {
     });
   };
   addStep(LoginState::LoadConfig, &LoginSceneManager::LoadConfig);
-  addStep(LoginState::TXInit, &LoginSceneManager::InitSdk);
+  addStep(LoginState::TXInit, &LoginSceneManager::InitTavenrix);
   addStep(LoginState::TXLogin, &LoginSceneManager::AutoLogin);
   addStep(LoginState::ServerLogin, &LoginSceneManager::ConnectServer);
   addStep(LoginState::Complete, &LoginSceneManager::Complete);
@@ -121,7 +121,7 @@ void LoginSceneManager::OnConfigLoad(ConfigLoaderResult result) {
 }
 
 // ---- platform SDK --------------------------------------------------------------------------------
-void LoginSceneManager::InitSdk() {
+void LoginSceneManager::InitTavenrix() {
   Logger::Log("Login Step : TavenrixInitialize");
   ShowMessage("@Login_Content_Step2");
   TavenrixManager::Initialize(WhileAlive([this](const Tavenrix::LaunchingInfo& info, const TavenrixError& error) {

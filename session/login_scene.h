@@ -64,7 +64,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void FinishWaiting(LoginState waitingState);
 
   void LoadConfig();
-  void InitSdk();
+  void InitTavenrix();
   void AutoLogin();
   void ConnectServer();
   void Complete();                               // requests the store's items, only to log them, and opens the lobby

@@ -29,11 +29,12 @@ struct WebApiTest : SceneTest {
   }
 
   SignedInTavenrix sdk{"token"};
-  std::string response;  // sent for each request except the one for the configuration
+  std::string response;
+  // Sends the configuration if the client requests it, and `response` to all other requests.
   TestWebServer server{[this](const TestRequest& request) {
-    if (!request.path.starts_with("/config")) return TestWebServer::MakeResponse(response);
     const std::string settings = R"({"wepApiURL":")" + server.url + R"("})";
-    return TestWebServer::MakeResponse(R"({"channelList":[],"gameInfo":[],"client_setting":)" + settings + "}");
+    const std::string config = R"({"channelList":[],"gameInfo":[],"client_setting":)" + settings + "}";
+    return TestWebServer::MakeResponse(request.path.starts_with("/config") ? config : response);
   }};
 };
 

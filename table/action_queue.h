@@ -1,5 +1,5 @@
-// Runs actions one after the other. Each action calls its FinishedCallback when it is done. The next one starts in a
-// later frame. Loading another scene drops all actions.
+// Runs actions one after the other. Each action calls its FinishedCallback when it is done. Then OnFrame starts the
+// next one. Loading another scene drops all actions.
 #pragma once
 #include <deque>
 
@@ -25,7 +25,7 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
     void SetTimeout(float seconds);
     void SetTotalCountCallback(int count);
   };
-  // The action starts in a later frame and has to call its argument when it is done.
+  // The action starts in OnFrame and has to call its argument when it is done.
   static std::shared_ptr<ActionItem> AddAction(std::function<void(FinishedCallback)> action);
   // Runs the routine on the host, after the earlier actions. The action is done when the routine ends or throws, or if
   // the host is destroyed or inactive.

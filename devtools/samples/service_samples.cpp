@@ -49,7 +49,7 @@ void MultihandlerSample::OnDebugGui() {
   if (DebugGui::Button({10, 10, 100, 50}, "Exception")) outputMessage += std::to_string(std::vector<int>().at(1));
 }
 
-// ---- resources ----------------------------------------------------------------------------------
+// ---- downloadable resource manager (DRM) --------------------------------------------------------
 namespace {
 
 class ImageWait : public Wait {  // waits until its callback receives an image, which is empty after a failure

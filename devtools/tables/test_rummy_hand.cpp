@@ -11,7 +11,9 @@ void TestRummyHand::OnActive() {
   ListenUntilInactive(TestPoker::TestTableController::OnChangePlayerCardList, &TestRummyHand::ShowFirstSeat);
 }
 
-void TestRummyHand::OnBtnTable() { TestPoker::TestTableController::Share()->Show({}, /*animated=*/false); }
+void TestRummyHand::OnBtnTable() {
+  TestPoker::TestTableController::Share()->Show(/*callBackFinishedShow=*/{}, /*animated=*/false);
+}
 
 void TestRummyHand::ShowFirstSeat(const LiveHands& hands) {
   RummySeatCardsUI& hand = *object.GetInTree<RummySeatCardsUI>();

@@ -92,11 +92,11 @@ void TestRollingDice::onLeftClickMouseDown() {
     body.ApplyImpulse(arm, force * (pushSeconds / throwMass));
     body.spin = body.spin * std::min(1.f, maxSpinAtStart / Length(body.spin));
     body.gravity = DiceBody().gravity;
-    Start(Roll(die));
+    Start(ReadLater(die));
   }
 }
 
-Routine TestRollingDice::Roll(Ref<Object> die) {
+Routine TestRollingDice::ReadLater(Ref<Object> die) {
   co_await 0.55s;
   die->Get<Dice3D>()->roll();
   isRollingEnd = false;

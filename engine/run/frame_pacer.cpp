@@ -7,7 +7,7 @@ namespace engine {
 
 void FramePacer::SkipTimeSinceLastFrame(double now) {
   lastFrameAt_ = lastActivityAt_ = now;
-  frameSeconds_ = 0;
+  secondsToRun_ = 0;
 }
 
 void FramePacer::NoteActivity(double now) { lastActivityAt_ = now; }
@@ -19,21 +19,21 @@ int FramePacer::TargetFrameRate() const {
 }
 
 void FramePacer::BeginFrame(double now) {
-  frameSeconds_ = std::min(now - lastFrameAt_, maxCatchUpSeconds);
+  secondsToRun_ = std::min(now - lastFrameAt_, maxCatchUpSeconds);
   lastFrameAt_ = now;
 }
 
 void FramePacer::RunSteps(int minSteps, const std::function<void()>& beforeStep) {
   Stage& stage = *Stage::current;
   uint32_t sceneId = stage.SceneRoot().Id();
-  const int stepsForTime = static_cast<int>(std::ceil(frameSeconds_ / usualMaxStepSeconds));
+  const int stepsForTime = static_cast<int>(std::ceil(secondsToRun_ / usualMaxStepSeconds));
   const int steps = std::min(std::max(stepsForTime, minSteps), maxStepsPerFrame);
   for (int step = 0; step < steps; ++step) {
     if (stage.hasQuit || stage.SceneRoot().Id() != sceneId) break;
-    stageLagSeconds = (steps - 1 - step) * frameSeconds_ / steps;
+    stageLagSeconds = (steps - 1 - step) * secondsToRun_ / steps;
     isExtraStep = step > 0;
     if (beforeStep) beforeStep();
-    stage.Step(Seconds(frameSeconds_ / steps));
+    stage.Step(Seconds(secondsToRun_ / steps));
   }
   stageLagSeconds = 0;
   isExtraStep = false;

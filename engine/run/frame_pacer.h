@@ -36,7 +36,7 @@ class FramePacer {  // all times are real seconds, counted from any fixed moment
 
  private:
   int TargetFrameRate() const;
-  double lastFrameAt_ = 0, lastActivityAt_ = 0, frameSeconds_ = 0;
+  double lastFrameAt_ = 0, lastActivityAt_ = 0, secondsToRun_ = 0;
 };
 
 }  // namespace engine

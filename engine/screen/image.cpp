@@ -18,9 +18,9 @@ struct ImageHeader {
   int exifOrientation = 1;        // 1 upright, 3 upside down, 6 and 8 on a side; others up to 8 are mirrored
 };
 
-class ByteReader {
+class ImageBytes {
  public:
-  explicit ByteReader(std::string_view bytes) : bytes_(bytes) {}
+  explicit ImageBytes(std::string_view bytes) : bytes_(bytes) {}
   // Bytes after the end count as 0.
   int64_t ReadInteger(size_t offset, int byteCount, bool isLittleEndian = false) const {
     int64_t value = 0;
@@ -48,7 +48,7 @@ class ByteReader {
 };
 
 // Returns 1, which means upright, if the Exif data do not contain the orientation.
-int ReadExifOrientation(const ByteReader& bytes, size_t exifOffset) {
+int ReadExifOrientation(const ImageBytes& bytes, size_t exifOffset) {
   constexpr int orientationTag = 0x112;
   constexpr int directoryOffsetAt = 4;            // says where the first directory begins
   constexpr int countBytes = 2, entryBytes = 12;  // a directory begins with the number of its entries
@@ -65,7 +65,7 @@ int ReadExifOrientation(const ByteReader& bytes, size_t exifOffset) {
 
 // Returns a header without a type if the file is neither PNG nor JPEG, if the size of the picture cannot be found
 // reliably, or if decoding it could take very long.
-ImageHeader ReadHeader(const ByteReader& bytes) {
+ImageHeader ReadHeader(const ImageBytes& bytes) {
   using namespace std::string_view_literals;
   if (bytes.HasAt(0, "\x89PNG\r\n\x1a\n\0\0\0\rIHDR"sv))
     return {.type = "PNG", .width = bytes.ReadInteger(16, 4), .height = bytes.ReadInteger(20, 4)};
@@ -128,7 +128,7 @@ std::string SanitisePng(std::string_view png, const ImageHeader& header) {
   std::string picture(png.substr(0, signatureBytes)), pixels;
   std::set<std::string_view> addedKinds;
   for (size_t offset = signatureBytes; offset + lengthBytes < png.size();) {
-    const int64_t dataBytes = ByteReader(png).ReadInteger(offset, lengthBytes);
+    const int64_t dataBytes = ImageBytes(png).ReadInteger(offset, lengthBytes);
     const std::string_view kind = png.substr(offset + lengthBytes, 4);
     const std::string_view chunk = png.substr(offset, lengthBytes + kind.size() + dataBytes + checksumBytes);
     offset += chunk.size();
@@ -182,7 +182,7 @@ Pixel& Image::At(int x, int y) const {
 
 Image Image::Decode(std::string_view bytes, int maxPixels) {
   constexpr int maxSidePixels = 16384;  // decoders need memory for each row, even if it is only one pixel wide
-  ImageHeader header = ReadHeader(ByteReader(bytes));
+  ImageHeader header = ReadHeader(ImageBytes(bytes));
   if (!header.type || !header.width || !header.height) return {};
   if (std::max(header.width, header.height) > maxSidePixels) return {};  // also keeps the product from overflowing
   if (header.width * header.height > maxPixels) return {};

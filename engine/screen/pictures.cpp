@@ -56,7 +56,7 @@ void Pictures::RemoveIndex(const std::string& package) {
     std::erase_if(at->second, [&](PackagePicture& entry) { return entry.package == package; });
     at = at->second.empty() ? picturesByName_.erase(at) : std::next(at);
   }
-  packedFilesByName_.clear();  // the package's next version has other files with the same names
+  contentByFileName_.clear();  // the package's next version has other files with the same names
   atlas_.Clear();              // widgets that still show a removed picture look it up again
 }
 
@@ -79,9 +79,9 @@ const Picture& Pictures::Get(const std::string& name) {
 }
 
 bool Pictures::UnpackToAtlas(Picture& picture) {
-  auto found = packedFilesByName_.find(picture.file);
-  if (found == packedFilesByName_.end())
-    found = packedFilesByName_.emplace(picture.file, load ? load(picture.file) : "").first;
+  auto found = contentByFileName_.find(picture.file);
+  if (found == contentByFileName_.end())
+    found = contentByFileName_.emplace(picture.file, load ? load(picture.file) : "").first;
   if (picture.fileOffset > found->second.size()) return false;
   std::string_view packed = std::string_view(found->second).substr(picture.fileOffset, picture.packedBytes);
   if (picture.pixelWidth < 1 || picture.pixelHeight < 1) return false;

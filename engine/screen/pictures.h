@@ -50,7 +50,7 @@ class Pictures {
   TextureAtlas& atlas_;
   uint32_t lastSeenAtlasClearId_ = 0;
   std::map<std::string, std::vector<PackagePicture>, std::less<>> picturesByName_;  // the package added last wins
-  std::map<std::string, std::string> packedFilesByName_;  // bytes by file name; all files take a few megabytes
+  std::map<std::string, std::string> contentByFileName_;  // all files together take a few megabytes
 };
 
 }  // namespace engine

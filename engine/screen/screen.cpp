@@ -17,7 +17,7 @@ Screen::~Screen() { current = nullptr; }
 void Screen::SetSize(int realWidth, int realHeight) {
   realWidth_ = realWidth;
   realHeight_ = realHeight;
-  isListFromLastDraw_ = false;
+  canReuseLastDraw_ = false;
   const float pixelScale = std::min(realWidth / minVisibleSize.x, realHeight / minVisibleSize.y);
   if (pixelScale != painter.pixelScale) {  // glyphs are rendered for one pixel size
     painter.atlas.Clear();
@@ -124,7 +124,7 @@ bool Screen::DrawIfChanged() {
   const uint32_t lastSceneId = std::exchange(lastDrawnSceneId_, sceneId);
   if (lastSceneId && lastSceneId != sceneId) painter.atlas.Clear();  // frees the old scene's pictures
   CollectVisibleWidgets();
-  isListFromLastDraw_ = true;
+  canReuseLastDraw_ = true;
   painter.BeginFrame();
   std::optional<uint64_t> firstSharpKey;  // empty if nothing is left to blur
   if (blurBelowDepth_) firstSharpKey = PanelSortKey(*blurBelowDepth_);

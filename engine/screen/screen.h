@@ -42,15 +42,15 @@ class Screen {
   };
   // Calls f for each visible widget, the topmost one first, until f returns true.
   template <class F> void VisitWidgetsFromTop(F&& f) {
-    isListFromLastDraw_ = false;
+    canReuseLastDraw_ = false;
     CollectVisibleWidgets();
     VisitCollectedFromTop(f);
   }
   // Visits the widgets as they were last drawn. Call this directly after a draw, and only once. Later calls, also those
   // after VisitWidgetsFromTop, visit the current widgets.
   template <class F> void VisitLastDrawnFromTop(F&& f) {
-    const bool isListFromLastDraw = std::exchange(isListFromLastDraw_, false);
-    if (!isListFromLastDraw) CollectVisibleWidgets();
+    const bool canReuseLastDraw = std::exchange(canReuseLastDraw_, false);
+    if (!canReuseLastDraw) CollectVisibleWidgets();
     VisitCollectedFromTop(f);
   }
 
@@ -71,7 +71,7 @@ class Screen {
     SDL_Rect clip;          // as in VisibleWidget
   };
   void CollectVisibleWidgets();
-  template <class F> void VisitCollectedFromTop(F&& f) {
+  template <class F> void VisitCollectedFromTop(F&& f) {  // stops when f returns true
     for (size_t i = drawOrder_.size(); i-- > 0;) {
       if (f(visibleWidgets_[drawOrder_[i].second])) return;
     }
@@ -81,7 +81,7 @@ class Screen {
 
   std::vector<VisibleWidget> visibleWidgets_;
   std::vector<std::pair<uint64_t, uint32_t>> drawOrder_;  // sort keys, and indices in `visibleWidgets_`
-  bool isListFromLastDraw_ = false;                       // true until the first visit after a draw
+  bool canReuseLastDraw_ = false;                         // true from a draw until the next visit or SetSize
   uint32_t lastPanelOrder_ = 0;
   std::optional<int> blurBelowDepth_;
   int realWidth_ = 1280, realHeight_ = 720;

@@ -147,7 +147,8 @@ void Beside::MoveBesideLabel() {
   if (!label) return;
   PlaceBeside(object, *label, side, gap);
   auto* textLabel = dynamic_cast<Label*>(label.Get());
-  // A label can be wider than its text. With TextAlign::Pivot, `pivot.x` is the part of the empty width on the left.
+  // A label can be wider than its text. This code assumes TextAlign::Pivot, so `pivot.x` says which part of the empty
+  // width is on the left.
   const float emptyWidth = textLabel ? textLabel->Extent().x - textLabel->MeasureText().x : 0;
   if (side == Side::Right) object.position.x -= emptyWidth * (1 - label->pivot.x);
   if (side == Side::Left) object.position.x += emptyWidth * label->pivot.x;

@@ -166,7 +166,7 @@ void RummyActionButtonsController::RequestStealCard() {
   if (!cachedCards_.empty()) Game().RequestStealCard(cachedCards_);
 }
 void RummyActionButtonsController::RequestDrawCard() {
-  Hand().UnpickStealPartners();
+  Hand().UnpickIfSeveral();
   Game().RequestDrawCard();
 }
 void RummyActionButtonsController::RequestEditMeld() { Game().RequestEditRummy(cachedCards_); }

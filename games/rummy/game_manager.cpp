@@ -226,7 +226,7 @@ Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) 
   if (RummySeatController* seat = Table().GetSeatOnTable(data.playerid())) {
     if (seat->IsUser()) {
       // In this state, the player has not asked for a card: the time ran out, and the server drew.
-      if (userState_ == Kimbo::DRAW_CARD) seat->Hand().UnpickStealPartners();
+      if (userState_ == Kimbo::DRAW_CARD) seat->Hand().UnpickIfSeveral();
       RummyCardUI& card = Deck().CreateCardUI(data.newcarddraw());
       seat->AddCard(card);
       card.FaceUp(/*isImmediately=*/false);
@@ -305,11 +305,11 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
 void RummyGameManager::EditRummy(const Kimbo::RummyEditMeldRes& data) {
   const RummyCards cards = std::exchange(editPartners_, {});
   const bool isDone = data.result() == Kimbo::RummyEditMeldRes::SUCCESS && data.has_cardchange();
-  if (isDone && !cards.empty()) AddProc(ShowEditedMeld(data.cardchange(), cards));
+  if (isDone && !cards.empty()) AddProc(ReplaceOwnCardsInStolenMeld(data.cardchange(), cards));
 }
 
-Routine RummyGameManager::ShowEditedMeld(RummyCard stolenCard, RummyCards newPartners) {
-  Table().GetUserSeat().Hand().EditMeld(stolenCard, newPartners);
+Routine RummyGameManager::ReplaceOwnCardsInStolenMeld(RummyCard stolenCard, RummyCards newOwnCards) {
+  Table().GetUserSeat().Hand().EditMeld(stolenCard, newOwnCards);
   co_await RummyConstant::TIME_CARD_MOVE;
 }
 

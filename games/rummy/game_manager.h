@@ -138,7 +138,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   Routine DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data);
   Routine DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data);
   Routine DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data);  // lays down the cards; DoGameEnd shows the banner
-  Routine ShowEditedMeld(RummyCard stolenCard, RummyCards newPartners);
+  Routine ReplaceOwnCardsInStolenMeld(RummyCard stolenCard, RummyCards newOwnCards);
   void UpdateLaydowedMelds(RummyCards layoffCards);  // adds cards that were laid off to `laydownedMelds_`
   void StartWaitingForReply();                       // disables the local player's buttons
   // Updates the buttons after the local player's own move. Newly enabled buttons accept the next tap immediately.

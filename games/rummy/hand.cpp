@@ -310,7 +310,7 @@ void RummySeatCardsUI::UnpickCards(const RummyCards& cards) {
 
 void RummySeatCardsUI::UnTouchAllTouchedCard() { UnpickCards(GetListCardFromIDs(cardsInfo_)); }
 
-void RummySeatCardsUI::UnpickStealPartners() {
+void RummySeatCardsUI::UnpickIfSeveral() {
   if (pickedCardsUIs_.size() > 1) UnTouchAllTouchedCard();
 }
 

@@ -70,7 +70,7 @@ class RummySeatCardsUI : public Component {
   void UnTouchAllTouchedCard();  // unpicks all cards
   // Unpicks the cards if two or more are picked, because they were meant for stealing a discard. A single card stays
   // picked.
-  void UnpickStealPartners();
+  void UnpickIfSeveral();
   void OnDragCardEnter(RummyCardUI& card);  // the drag begins
   void OnDragCardExit(RummyCardUI& card);   // the drag ends
   void DropDraggedCard();                   // ends the drag; the card moves to the slot that the ghost marks

@@ -75,8 +75,8 @@ const RummyCard* RummyMeld::GetStolendCard() const {
 }
 
 std::string RummyMeld::GetStolenID() const {
-  const RummyCard* stolen = stolenCardID_.empty() ? GetStolendCard() : nullptr;
-  if (stolen) stolenCardID_ = stolen->GetCardId();
+  const RummyCard* stolen = GetStolendCard();
+  if (stolen && stolenCardID_.empty()) stolenCardID_ = stolen->GetCardId();
   return stolenCardID_;
 }
 

@@ -195,10 +195,10 @@ bool RummyGame::DeclareRummy(RummyDeclaration& declaration) {
 }
 
 // ---- the end ------------------------------------------------------------------------------------
-bool RummyGame::IsBurned(int seat) const {
+bool RummyGame::HasMeld(int seat) const {
   const Hand& hand = hands[seat];
   RummyCards cards = hand.cards;
-  return hand.laidDown.empty() && (rummySeat < 0 || GetAllMeldsOf(cards, hand.stolenMelds).empty());
+  return !hand.laidDown.empty() || (rummySeat >= 0 && !GetAllMeldsOf(cards, hand.stolenMelds).empty());
 }
 
 std::vector<int> RummyGame::RankSeats() const {
@@ -206,17 +206,17 @@ std::vector<int> RummyGame::RankSeats() const {
   std::vector<int> seats{turnSeat};
   while (std::ssize(seats) < CountPlayers()) seats.push_back(NextPlayingSeat(seats.back()));
   const auto key = [&](int seat) {
-    return std::tuple(seat != rummySeat, IsBurned(seat), CountPoints(hands[seat].cards));
+    return std::tuple(seat != rummySeat, !HasMeld(seat), CountPoints(hands[seat].cards));
   };
   std::ranges::stable_sort(seats, {}, key);
   return seats;
 }
 
 std::vector<RummyGame::Result> RummyGame::CalculateResults(int missionSeat, int multi) const {
-  constexpr int burnedStakes = 4, rummyStakes = 5;  // paid by a burned player, and by each player after a rummy
+  constexpr int burnedStakes = 4, rummyStakes = 5;  // paid by a player without a meld, and by each player after a rummy
   const auto typeOf = [this](int seat) {
     if (seat == rummySeat) return isTenCardRummy ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY;
-    return IsBurned(seat) ? Kimbo::BURNED : Kimbo::POINT;
+    return HasMeld(seat) ? Kimbo::POINT : Kimbo::BURNED;
   };
   const auto stakesOf = [this](Kimbo::RummyPlayerResultType type, int rank) {
     if (rummySeat >= 0) return isTenCardRummy ? 2 * rummyStakes : rummyStakes;

@@ -75,9 +75,9 @@ class RummyGame {
   std::ptrdiff_t CountPlayers() const { return std::ranges::count(hands, true, &Hand::isPlaying); }
   int NextPlayingSeat(int seat) const;
   void MoveMeldsToTable(const std::vector<RummyMeld>& melds);
-  // Returns whether the player has laid down no meld. After a rummy, melds in the hand also count, because the player
+  // Returns whether the player has laid down a meld. After a rummy, melds in the hand also count, because the player
   // may have had no turn to lay them down.
-  bool IsBurned(int seat) const;
+  bool HasMeld(int seat) const;
   std::vector<int> RankSeats() const;  // the seats of all players in the hand, the winner's first
   // Each player has one turn in the last round, even if cards remain in the draw pile.
   int lastRoundTurnsPlayed_ = 0;

@@ -169,7 +169,7 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
     if (RummyCardUI* card = cardSeatUI_->FindCard(id)) cardSeatUI_->OnTouchCard(*card);
   }
   // The player has already drawn or stolen a card, so cards that were picked for a steal must not stay picked.
-  if (newCardCount) cardSeatUI_->UnpickStealPartners();
+  if (newCardCount) cardSeatUI_->UnpickIfSeveral();
 }
 
 void RummySeatController::ClearAllCards() {

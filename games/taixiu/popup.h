@@ -18,7 +18,7 @@ class PopupTaiXiu : public PopupBase {
   static constexpr int64_t bettingMoneyList[] = {50'000,    100'000,    500'000,    1'000'000,
                                                  5'000'000, 10'000'000, 50'000'000, 200'000'000};
 
-  // The most that one player can bet in a round, for each version, as sent by the server.
+  // The server's limit for one player's bets in a round, for each version of this game.
   static inline PerRun<std::map<Overunder::MiniGameType, int64_t>> maxBetPerRound;
 
   // ---- messages from the server, passed on by TaiXiuNetworkReceiver
@@ -28,7 +28,7 @@ class PopupTaiXiu : public PopupBase {
   void UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply);  // the reply to a bet
   // Restores the local player's bet when the popup opens, and after a reconnect.
   void ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet);
-  // Shows another player's bet and updates which part of the local player's bet counts.
+  // Shows another player's bet, which may match a part of the local player's bet (see TaiXiuOwnBet).
   void ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet);
   // In the last three seconds of the round, shows the gold won or lost and updates the balance. Clears the selected
   // amount immediately. `remainingTime` is the time until the next round.
@@ -94,7 +94,7 @@ class PopupTaiXiu : public PopupBase {
   void OnBtnBetListDetail();       // opens the list of all bets in this round
   void OnBtnRanking();             // opens the ranking of today's winners
   void OnBtnBettingUserHistory();  // opens the list of the local player's rounds
-  void OnBtnShowInfo();            // opens the tutorial of this version
+  void OnBtnShowInfo();            // opens the tutorial of this version of the game
   void ClosePanes();
   void ShowBettingRealTime(const UserBetting& bet);  // adds the bet to the list of all bets, if open
 

@@ -8,8 +8,8 @@
 
 namespace plazio {
 
-// Procedures run the longer routines of Players() and Effects() with that component's Start function, so that they stop
-// when the component is reset or hidden.
+// Start longer routines of Players() with Players().Start, and those of Effects() with Effects().Start. Each routine
+// then stops when its component is reset or hidden.
 class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager, TienlenEffectManager> {
  public:
   Ref<TienlenMissionManager> MissionManager;
@@ -42,6 +42,8 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   // Shows the place of a player who has no cards left, while the others play on. Does nothing if `rankCode` is 0, since
   // the player still has cards.
   void MarkFinished(int serverIndex, int rankCode);
+  // If a finished round is still on the table, removes its cards, the bomb and the marks of players who passed. Also
+  // shows the pass button again.
   void ClearFinishedRound();
   // ---- result
 

@@ -87,7 +87,7 @@ TEST_SCENE(ALostReplyToALeaveDoesNotKeepThePlayerInTheChannel) {
   lobby.EnterChannel("TIENLEN:2", ChannelType::Amateur);
   lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
   lobby.Reply(lobby.NoRoomFoundReply());
-  // The server names the lobby if the player had left the channel before, but the reply was lost.
+  // The player has already left the channel with an earlier request, so this reply has the lobby's id.
   lobby.ConfirmLeave("TIENLEN:LOBBY");
 }
 
