@@ -107,6 +107,7 @@ void RoomNetworkManager::ResetRoom() {
   hasShownKick_ = false;
   leaveTaps_.AllowNextTap();
   exitAfterResult_.reset();
+  isLeaving_ = false;
 }
 
 void RoomNetworkManager::SendMessage(const Message& message) {
@@ -153,7 +154,10 @@ static void ReturnToLogin() {
 void RoomNetworkManager::Leave(ExitDestination destination) {
   // The login scene opens when the player closes the alert.
   if (ForceKickoutComponent::IsBanAlertOpen()) return;
-  if (auto* network = Instance()) network->ResetRoom();
+  if (auto* network = Instance()) {
+    network->ResetRoom();
+    network->isLeaving_ = true;
+  }
   TableExit::openSceneAfterTable(destination);
 }
 
@@ -266,6 +270,8 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
     isAfkAtServer_ = true;
     return ReloadRoom();
   }
+  // The exit and the reply to the login arrived in the same frame. The lobby already shows the reason.
+  if (isLeaving_ && IsReconnected(result)) return;
   // The player lost the seat before disconnecting.
   if (exitAfterResult_ && IsReconnected(result)) return LeaveAndShowReason(*exitAfterResult_);
   if (!*hasShownKick_) ShowMissedHandInLobby();

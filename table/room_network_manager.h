@@ -128,6 +128,7 @@ class RoomNetworkManager : public Component {
   TapLimiter leaveTaps_{10s};
   // Set while the table still shows the result to a local player who lost the seat.
   std::optional<Common::ExitRoomToC> exitAfterResult_;
+  bool isLeaving_ = false;  // the next scene opens at the end of this frame
   // Whether the player was told that the room's owner removes them. PerRun, since some tables are loaded again after a
   // lost connection.
   static inline PerRun<bool> hasShownKick_;

@@ -768,6 +768,15 @@ TEST_F(TableTest, AfterAReconnectThePlayerSeesOnlyTheExitReason) {
   EXPECT_EQ(CloseAlert(finger), "");
 }
 
+// When a phone wakes up, the exit and the reply to the login can arrive in the same frame.
+TEST_F(TableTest, AReconnectAfterTheExitAddsNoSecondReason) {
+  PushExit(ownSeat, ExitType::IMMEDIATE, Common::ExitRoomToC::REASON_AFK);
+  ReconnectManager::Instance()->reconnectEnded(ConnectResult::ReconnectLobby);  // before the lobby opens
+  EXPECT_EQ(exitLog, "@PopupMessage_afk_30s to the channel");
+  OpenLobby();
+  EXPECT_EQ(CloseAlert(finger), "");
+}
+
 TEST_F(TableTest, TheLobbyExplainsALostSeatOnlyOnce) {
   ReconnectManager::Instance()->reconnectEnded(ConnectResult::Fail_Connect);
   ReloadRoom();  // the player signed in and came back to the table
