@@ -18,7 +18,7 @@ COMPONENT(ReconnectManager)
 
 namespace {
 constexpr int maxConnectAttempts = 4;  // the last one has to succeed within retryDelay
-constexpr int maxRefusedLogins = 4;     // then a popup shows that the login failed
+constexpr int maxRefusedLogins = 4;    // then a popup shows that the login failed
 constexpr auto retryDelay = 1s;        // between two attempts, and before a refused login is repeated
 }  // namespace
 

@@ -158,8 +158,8 @@ void TienlenEffectManager::HideRankEffect() {
 Routine TienlenEffectManager::ShowSpecialEffect(Ref<TienlenPlayerUI> throwPlayer, Tienlen::GameResultInfo winner,
                                                 TienlenJocbo jocbo) {
   if (jocbo == TienlenJocbo::None) co_return;
-  co_await TableCards().CoThrowCardOnResult(throwPlayer,
-                                       CardData::ConvertCardList(winner.handstrength().handstrength_cards()), jocbo);
+  co_await TableCards().CoThrowCardOnResult(
+      throwPlayer, CardData::ConvertCardList(winner.handstrength().handstrength_cards()), jocbo);
 }
 
 Seconds TienlenEffectManager::ShowPlayerJocboEffect(const PlayerUI& player, TienlenJocbo jocbo) {

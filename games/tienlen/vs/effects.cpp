@@ -60,7 +60,7 @@ void TienlenVSEffectManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, i
   TienlenEffectManager::SetRoomInfo(room, bombClientIndex, tableCards);
   const ChannelType channel = ParseChannelType(room.channel_type());
   VSTableCards().SetCoversOpponentCards(channel == ChannelType::Open || channel == ChannelType::NoIpLimit ||
-                                   channel == ChannelType::Max);
+                                        channel == ChannelType::Max);
 }
 
 Routine TienlenVSEffectManager::ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) {
