@@ -270,7 +270,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
     isAfkAtServer_ = true;
     return ReloadRoom();
   }
-  // The exit and the reply to the login arrived in the same frame. The lobby already shows the reason.
+  // The exit and the reply to the login arrived in the same frame. The lobby already shows the reason, if there is one.
   if (isLeaving_ && IsReconnected(result)) return;
   // The player lost the seat before disconnecting.
   if (exitAfterResult_ && IsReconnected(result)) return LeaveAndShowReason(*exitAfterResult_);
