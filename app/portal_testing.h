@@ -91,7 +91,7 @@ struct AppWithPortal {
     Stage::current->Step(0s);  // sends the messages of OnPause
   }
   // Pauses the app for at least a second, as a phone does while the player uses another app. Meanwhile, calls
-  // `whilePaused` once for each second of the portal's clock. The connection stays, however long the pause is.
+  // `whilePaused` once for each second of the portal's clock. Only that clock skips the time, so the connection stays.
   void PauseAppUntil(
       const std::function<bool()>& condition, const std::function<void()>& whilePaused = [] {}) {
     SendAppToBackground();
@@ -140,7 +140,8 @@ struct AppWithPortal {
   }
 };
 
-// What can interrupt a player. A pause ends immediately. A test suite can run once for each of several interruptions:
+// What can interrupt a player. `Pause` sends the app to the background and back at once. A test suite can run once for
+// each of several interruptions:
 //   INSTANTIATE_TEST_SUITE_P(After, MyTest, testing::Values(Interruption::Restart), NameOfInterruption);
 enum class Interruption { LostConnection, Restart, Pause, SignInOnOtherPhone };
 inline std::string NameOfInterruption(const testing::TestParamInfo<Interruption>& test) {

@@ -35,7 +35,8 @@ class Connector : public LogHooks {
   bool IsConnected() const { return communicator_ && communicator_->IsConnected(); }
   // Whether the session is authenticated. Users log in afterwards.
   bool IsAuthenticated() const { return IsConnected() && communicator_->isAuthenticated; }
-  // If there was a connection, the next Update calls onDisconnectListeners. A connection attempt ends without a report.
+  // If Update has already reported the connection, the next Update calls onDisconnectListeners. A newer connection or a
+  // connection attempt ends without a report.
   void CloseSocket();
   Communicator* GetCommunicator() const { return communicator_.get(); }  // apps can replace its onDisconnect
 

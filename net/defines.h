@@ -8,7 +8,7 @@ namespace plazio {
 enum class ErrorCode {
   TIMEOUT = -1,               // no reply in time, or an unreadable one
   UNKNOWN = 0,                // the server gave no reason, or one that has no name here
-  LOGINED_OTHER_SERVICE = 1,  // never sent by the server
+  LOGINED_OTHER_SERVICE = 1,  // the local portal sends it only as a simulated fault
   ROOM_DOES_NOT_EXIST = 2,
   ALEADY_JOINED_ROOM = 3,  // the user has a seat in some room
 };

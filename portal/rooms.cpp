@@ -132,7 +132,7 @@ Rooms::RoomSeat Rooms::FindBot(std::string_view plazioId) {
 int Rooms::AddPlayerToFreeSeat(Room& room, Account player) {
   const auto freeSeat = std::ranges::find(room.seats, false, &std::optional<Seat>::has_value);
   const int seat = static_cast<int>(freeSeat - room.seats.begin());
-  const bool isFirstHuman = player.id && !room.HasHuman();  // bots have no id
+  const bool isFirstHuman = player.id && !room.HasHuman();  // the id of all bots is 0
   room.seats[seat] = Seat{std::move(player)};
   if (room.ownerSeat < 0 || isFirstHuman) {  // the first human takes over from a bot
     room.ownerSeat = seat;

@@ -216,9 +216,9 @@ class Server {
   void HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::string_view bytes);
   void DispatchToHandler(Connection& connection, const NexlowPacket& frame);
   void HandleRequest(Connection& connection, const Base::Header& header, const std::function<void(Call&)>& handler);
-  // Returns the reply to a request that has no handler, or whose handler failed. If base.proto defines the request, as
-  // for a login or a room, the app gets an error. The protocol has no error reply for the other requests. For them, the
-  // client ignores this reply, but then sends its next request.
+  // Returns the reply to a request that has no handler, that the client may not send now, or whose handler failed. If
+  // base.proto defines the request, as for a login or a room, the app gets an error. The protocol has no error reply
+  // for the other requests. For them, the client ignores this reply, but then sends its next request.
   static OutgoingMessage MakeErrorReply(Base::Header requestHeader);
   bool HasAccess(const Connection& connection, Needs needs);
   // Sends the message after the connection's current request is handled, or immediately if there is none.

@@ -65,6 +65,8 @@ class Table {
   virtual void OnTurnTimeout() {}  // plays for the player whose turn timed out
 
  protected:
+  static constexpr int hiddenCardNumber = -1;  // sent in place of a card that the receiver may not see
+
   // ---- messages
   void Reply(const Message& message);  // answers the message that is being handled
   void TellAll(const Message& message, int exceptSeat = -1) { rooms_.TellAll(room_, message, exceptSeat); }

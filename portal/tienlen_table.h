@@ -28,7 +28,6 @@ class TienlenTable : public Table {
  private:
   // How long clients show the deal. Before the first deal, they show for the same time who leads.
   static constexpr double dealAnimationSeconds = 4;
-  static constexpr int hiddenCardNumber = -1;  // sent in place of a card that the receiver may not see
 
   enum class State {
     WaitingForHand,

@@ -28,7 +28,6 @@ class XitoTable : public Table {
 
  private:
   static constexpr int cardSelectionSeconds = 22;  // new players need time to read the instructions
-  static constexpr int hiddenCardNumber = -1;      // sent in place of a card that the receiver may not see
 
   enum class State {
     WaitingForHand,

@@ -45,8 +45,8 @@ class TavenrixManager {
   static void PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
                                           LoginDone callback);
   // Signs the player out without waiting for the platform's reply, which may never arrive, or only after the next
-  // login. The app never logs in automatically afterwards. `clearAutoLogin` says whether to also delete the player's id
-  // and tokens.
+  // login. The app does not log in automatically until the player has signed in again. `clearAutoLogin` says whether to
+  // also delete the player's id and tokens.
   static void Logout(Tavenrix::Done callback = {}, bool clearAutoLogin = true);
   // Deletes the stored login and the tokens of the signed-in player, and resets MyInfo::isInitialized. `where` names
   // the caller in the log.

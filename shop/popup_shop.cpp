@@ -161,7 +161,7 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
     };
     const auto reply = co_await Ask<Reply>(request).OnReplyAfterCancel(handleReply);
     if (reply) co_return handleReply(*reply);
-    // The client is online, so the player stopped waiting. OnReplyAfterCancel shows the result.
+    // If the client is online, the player stopped waiting. OnReplyAfterCancel shows the result.
     if (!IsOffline()) co_return;
     co_await WaitUntilReconnected();
     RequestCurrencyRefresh();

@@ -22,7 +22,7 @@ using Shop = Common::ShopEnum;
 
 namespace {
 
-// Only for purchases in the phone's store, whose prices are in hundredths of a VND.
+// Prices in the phone's store are in hundredths of a VND.
 double StorePriceInVnd(const PurchaseNetwork::PurchaseOrder& order) { return double(order.productPrice) / 100; }
 
 // Shows an alert. Also reports the failed purchase to the usage statistics, unless the player has too little Zirbel.

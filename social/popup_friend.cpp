@@ -252,6 +252,7 @@ Routine PopupFriend_MessageUI::Load() {
   request.set_mail_box_type(messageBox);
   // SetInfo shows the reply, unless it is for the gift box.
   const auto box = co_await Ask<Common::MailBoxReply>(request);
+  if (!box) isReloading_ = false;  // otherwise, an empty reply for the gift box would remove all messages
   if ((!box || HasOnlyGifts(*box)) && infiniteList_->dataList.empty()) ShowLoadError();
 }
 

@@ -178,8 +178,8 @@ class LobbySafe : public Component {
   void RcvUserInfo(const Common::UserInfoReply&);  // shows the alerts of MessageAfterReconnect
   // Opens the popup in which the player enters or creates the password.
   void RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply);
-  void RcvUpdateSafeMoney(
-      const Common::UpdateSafeMoneyReply& reply);  // updates the balances, even while PopupSafe is closed
+  // Updates the balances, even while PopupSafe is closed.
+  void RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply);
   // The server took the maintenance fee, or the player bought a tier.
   void RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg);
   // The tier that the player paid for expired, and the server moved the gold from the safe to the player's balance.

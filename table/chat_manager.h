@@ -26,7 +26,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   void ShowBubbleChat(const std::string& message, int seatIndex) {
     BubbleChat->ShowChatBubble(seatIndex, message, /*emoticonOrZero=*/0);
   }
-  void ShowBubbleEmoticon(int emoticon, int seatIndex);  // ignores unknown emoticons
+  void ShowBubbleEmoticon(int emoticon, int seatIndex);  // 1 to 12; ignores other numbers
   // Throws an emoticon from one player to another. `feeling` is its number in feelings.h.
   void ShowExpressFeeling(int feeling, int fromSeatIndex, int toSeatIndex) {
     BubbleChat->ShowEmoticonFeeling(feeling, fromSeatIndex, toSeatIndex);

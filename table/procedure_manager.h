@@ -27,13 +27,13 @@ class ProcedureManager : public Component, public IRoom {
 
   // Adds a procedure to the queue. If it throws, the error is logged and the next procedure starts.
   void AddProc(Routine procedure) override { listProcData_.push_back({std::move(procedure), GameTime()}); }
-  // Runs a procedure outside the queue, as soon as these seats are taken.
+  // Runs a procedure outside the queue, as soon as HasUpToDatePlayer is true for all these seats.
   void TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {
     reserveProc_.push_back({std::move(procedure), std::move(seats)});
     StartReadyProcedures();
   }
-  // Stops the running procedures, in and outside the queue. `isClear` also removes the waiting procedures, and makes
-  // new chat messages wait until the seats are set up again.
+  // Stops the running procedures, in and outside the queue. `isClear` also removes the waiting procedures. After that,
+  // new calls of TryOrReserveProcedure wait until their seats are set up again.
   void StopProcedure(bool isClear) override;
   // Unused. Empties the queue. The running procedure continues, but new procedures no longer wait for it.
   void ClearProcedure() {
@@ -133,8 +133,8 @@ class ProcedureManager : public Component, public IRoom {
   // Shows the invite button only in a room for friends that has a free seat. Closes the invite popup when the table is
   // full.
   void UpdateInvitations();
-  // Returns a message that says what the table waits for before the next hand. It is empty if the local player or the
-  // boss won't play that hand.
+  // Returns a message that says what the table waits for before the next hand. It is empty if the local player won't
+  // play that hand, or if the boss won't play it but enough other players will.
   std::string StatusText() const;
   // ---- procedures that the public functions with the same names start
   Routine Proc_BossCanStartGame();

@@ -9,7 +9,8 @@ class BaseController;
 class IBaseView {  // the functions of a view that its controller calls
  public:
   virtual void SetController(BaseController& controller) = 0;
-  // Both call `finished` at the end of the animation, but not if the view is already shown or hidden.
+  // Both call `finished` at the end of the animation. Show does nothing if the view is already shown, and Hide does
+  // nothing if it is already hidden.
   virtual void Show(std::function<void()> finished, bool animated) = 0;
   virtual void Hide(std::function<void()> finished, bool animated) = 0;
 
@@ -23,8 +24,8 @@ class BaseController : public Component {
 
   // Returns null if there is no view, or it is not a T.
   template <class T> T* View() const { return viewGameObject ? viewGameObject->Get<T>() : nullptr; }
-  // Both call `callBackDismiss` at the end of the animation, but not if there is no view, or if the view is already
-  // shown or hidden.
+  // Both call `callBackDismiss` at the end of the animation. They do nothing if there is no view, if Show finds it
+  // already shown, or if Hide finds it already hidden.
   virtual void Show(CallBack callBackDismiss, bool animated);
   virtual void Hide(CallBack callBackDismiss, bool animated);
   virtual void OnFinishedShow();  // called after the view appears; calls the callback of Show

@@ -144,7 +144,8 @@ template <class T> T* ObjectOrComponent(Object& object) {
     return object.Get<T>();
   }
 }
-template <class T> void BindToDescendant(T&, std::string_view, Object&) {}  // for fields that are no references
+template <class T>
+void BindToDescendant(T&, std::string_view, Object&) {}  // for fields that are not references; does nothing
 // Sets an empty Ref to the descendant that has the name of the field.
 template <class T> void BindToDescendant(Ref<T>& reference, std::string_view fieldName, Object& holder) {
   if (reference) return;

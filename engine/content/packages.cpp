@@ -235,8 +235,8 @@ void Packages::Unmount(const std::string& name) {
   std::vector<Ref<Object>> objects;
   // Finds the outermost objects that came from this package. Their descendants are destroyed with them.
   auto search = [&](auto& self, Object& object) -> void {
-    auto isSource = [&](const UnloadedTemplate& retired) {
-      return retired.package == name && object.sourceTemplateContainer == retired.container.get();
+    auto isSource = [&](const UnloadedTemplate& unloaded) {
+      return unloaded.package == name && object.sourceTemplateContainer == unloaded.container.get();
     };
     if (std::ranges::any_of(unloadedTemplates_, isSource)) {
       objects.push_back(object);
@@ -249,7 +249,7 @@ void Packages::Unmount(const std::string& name) {
   for (auto& object : objects) {
     if (object) object->DestroyNow();
   }
-  std::erase_if(unloadedTemplates_, [&](const UnloadedTemplate& retired) { return retired.package == name; });
+  std::erase_if(unloadedTemplates_, [&](const UnloadedTemplate& unloaded) { return unloaded.package == name; });
   if (Screen::current) Screen::current->pictures.RemoveIndex(name);
   for (auto& [path, file] : filesByPath_) {
     if (Sound::current && file.package == name && path.starts_with("sounds/"))

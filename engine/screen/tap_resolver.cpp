@@ -11,7 +11,7 @@ constexpr double secondsFromDecisionToTap = 0.25;
 constexpr float maxDoubleTapDistance = 40;  // design pixels
 // Quick taps at one position are a series. After a gap this long, the player had time to look at the screen again.
 constexpr double maxTapSeriesGapSeconds = 0.35;
-// Only taps within this time after the first one lengthen the series.
+// A later tap of a series counts as if it came this long after the first one, so that the series ends.
 constexpr double maxTapSeriesSeconds = 0.6;
 constexpr double maxExpectedTargetAgeSeconds = 0.6;  // by then, new objects have reached their positions
 constexpr double maxQuickReplySeconds = 1;           // players who wait longer for a reply look before they tap

@@ -42,7 +42,7 @@ class Sound {
 
   void AddSounds(std::string_view tsvText);                      // a sounds.tsv: name, file, kind, package, seconds
   std::function<std::string(const std::string& file)> loadFile;  // returns a file's bytes
-  // Also ends the sound if it is playing. Call this when the file's package is removed.
+  // Also ends the sound if it is playing, but not music. Call this when the file's package is removed.
   void FreeDecodedSound(std::string_view file);
   void CloseIdleDevice();  // only after about 10 s without a sound
   // Closes the device while the app is in the background. When the app returns, only loops begin again.

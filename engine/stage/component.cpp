@@ -124,8 +124,8 @@ float RelativeShakeOffset(float remainingStrength, Seconds duration) {
 Tween Component::Shake(float maxDistance, Seconds time) {
   auto valueAt = [maxDistance, time](Vec3 from, float remainingStrength) {
     const float x = RelativeShakeOffset(remainingStrength, time);
-    const float y =
-        RelativeShakeOffset(remainingStrength, time * 0.7);  // slower, or the object would move along a diagonal
+    // The vertical shake is slower. Otherwise, the object would move along a diagonal.
+    const float y = RelativeShakeOffset(remainingStrength, time * 0.7);
     return from + Vec3(x, y) * maxDistance;
   };
   return StartCustomTween(object, object.position, valueAt, time).With(FromOneToZero);

@@ -81,11 +81,11 @@ class Component : public Entity {
   }
   void ListenUntilInactive(Subscription subscription) { subscriptions_.push_back(std::move(subscription)); }
 
-  // Once, when the object is first active, even if this component is disabled. Others may get their OnCreated later.
+  // Once, when the object is first active, even if this component is disabled. Other components may get theirs later.
   virtual void OnCreated() {}
   virtual void OnActive() {}                           // each time this component becomes active
   virtual void OnFirstFrame() {}                       // once, before the first OnFrame
-  virtual void OnFrame() { needsFrames_ = false; }     // every frame while active; calling the base ends these calls
+  virtual void OnFrame() { needsFrames_ = false; }     // every frame while active; overrides must not call this one
   virtual void OnInactive() {}                         // each time this component becomes inactive
   virtual void OnDestroyed() {}                        // once, if OnCreated was called
   virtual void OnPause(bool /*isAppInBackground*/) {}  // if active, when the app goes to the background or returns

@@ -38,9 +38,8 @@ class RummyCardUIView : public Component {
 
   void SetNormalEffect();                     // removes the effects that AddStateEffect added
   void AddStateEffect(RummyCardState state);  // most states have an effect in only one of the two sizes
-  void ShowHighlight(bool isPicked) {
-    chosen_->object.SetActive(isPicked);
-  }  // only highlights; DoChoosen raises the card
+  // Shows or hides the highlight of a picked card. DoChoosen raises the card.
+  void ShowHighlight(bool isPicked) { chosen_->object.SetActive(isPicked); }
   // Raises the picture of a picked card by `pos` design pixels.
   void DoChoosen(float pos, Seconds duration) { MoveTo({0, pos}, duration).With(OutQuad); }
   void DoUnChoosen(Seconds duration) { DoChoosen(0, duration); }  // lowers the picture again

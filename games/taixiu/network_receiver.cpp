@@ -78,7 +78,7 @@ void TaiXiuNetworkReceiver::OnReconnect(ConnectResult result) {
 
 void TaiXiuNetworkReceiver::OnFirstFrame() {
   ReqMyCurrentBetToS();
-  ReqGameHistoryToS();  // not necessary, because AwakeEx has already sent this request
+  ReqGameHistoryToS();  // the second time; AwakeEx has already sent this request
   ReqWinStreak();
 }
 

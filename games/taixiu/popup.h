@@ -49,7 +49,8 @@ class PopupTaiXiu : public PopupBase {
  private:
   // ---- the round
   void ShowSecondsLeft(int seconds);
-  // Does what is due in each second of the phase `state`, which ends in `time` seconds.
+  // Shows the seconds left for bets. In the result phase, closes betting, shows the sum of the dice and then updates
+  // the gold. The phase `state` ends in `time` seconds.
   Routine CountDown(int time, int state, int64_t gameNo);
   void ShowSumAndWinningSide();
   void RecordRound(int64_t gameNo);  // adds the result to the chat and to the past rounds, but only once

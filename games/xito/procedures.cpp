@@ -58,9 +58,9 @@ void XitoProcedureManager::RestoreCurrentHand(const Xito::RoomInfoReply& info) {
   for (const auto& player : info.room_player_infos()) {
     if (XitoPlayerUI* seat = Seat(player.seat_index())) seat->Restore(player);
   }
-  const bool mustDiscard =
-      Players().mode.HasDiscard() && std::ssize(Players().User().CardList()) == Players().mode.InitialCardCount();
-  if (IsBeforeBets() && mustDiscard) {
+  const bool mustDiscard = IsBeforeBets() && Players().mode.HasDiscard() &&
+                           std::ssize(Players().User().CardList()) == Players().mode.InitialCardCount();
+  if (mustDiscard) {
     // While the local player selects a card in the popup, their cards on the table are face-down.
     Players().User().SetCardAll(/*isDim=*/false, /*isSetDefault=*/true, /*isDiePos=*/false, /*isShowAnimation=*/false);
   }
