@@ -20,12 +20,12 @@ struct AllInOneAppTest : testing::Test, OnePlayerWithPortal {
     app->WaitForLobby("games");
   }
   ~AllInOneAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
-  bool IsInGameSelection() { return app->IsInLobby() && app->IsShown("gameModeSelectUI"); }
+  bool IsInGameSelection() { return app->IsInLobby() && app->IsActive("gameModeSelectUI"); }
   bool IsChannelListShown(GameType game) {
-    return app->IsInLobby() && app->IsShown("channelListUI") && GameModeManager::GetCurrentGameMode() == game;
+    return app->IsInLobby() && app->IsActive("channelListUI") && GameModeManager::GetCurrentGameMode() == game;
   }
   void TapTile(GameType game, const char* button) {  // taps this button on the game's tile
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
     Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& tile) {
       if (tile.GetGameType() == game) app->finger.Tap(*tile.object.FindDescendant(button));
     });
@@ -40,9 +40,9 @@ TEST_F(AllInOneAppTest, AllGamesCanBePlayedAfterOneSignIn) {
     app->ChooseGame(game);
     app->TakeSeatInChosenGame();
     EXPECT_EQ(PlayerSeat().room->channel->game->type, GetGameID(game));
-    app->SaveScreenshot("table-" + ToString(game));
-    app->LeaveTable();
-    app->SaveScreenshot("lobby-" + ToString(game));
+    app->RequestScreenshot("table-" + ToString(game));
+    app->FinishHandAndLeaveTable();
+    app->RequestScreenshot("lobby-" + ToString(game));
     EXPECT_TRUE(IsChannelListShown(game)) << "the player is not back in the list of channels";
     app->Tap("backButton");
   }
@@ -71,11 +71,11 @@ TEST_F(AllInOneAppTest, ADownloadCanBeRepeatedUntilItSucceeds) {
     } else {
       TapTile(GameType::Kimbo, "btnDownload");
     }
-    app->WaitForAnimations();  // the last failure's alert closes
+    app->AllowTimeForAnimations();  // the last failure's alert closes
     app->RunUntil("the download-failed alert", [] { return AppDriver::TopAlert(); });
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
     const std::string keyWithoutAt = textKey + 1;
-    app->SaveScreenshot("failed-download-" + keyWithoutAt);
+    app->RequestScreenshot("failed-download-" + keyWithoutAt);
     EXPECT_EQ(AppDriver::TopAlertText(), Format(Translate(textKey), GetGameName(GameType::Kimbo)));
     EXPECT_FALSE(Packages::HasDownload("rummy"));
   }
@@ -156,10 +156,10 @@ TEST_F(AllInOneAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
     if (*reply) portal.DropConnection(moment, reply);
     PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
     // Only the first case has to download the game.
-    if (!*reply) app->RunUntil("the download of the game", [&] { return app->IsShown("loadingPage"); });
+    if (!*reply) app->RunUntil("the download of the game", [&] { return app->IsActive("loadingPage"); });
     app->RunUntil("the table", [&] { return app->IsInScene(SceneNameXito); });
     EXPECT_EQ(PlayerSeat().room, &room);
-    app->LeaveTable();
+    app->FinishHandAndLeaveTable();
     EXPECT_TRUE(IsChannelListShown(GameType::Xito));
     app->Tap("backButton");
   }
@@ -170,7 +170,7 @@ struct InterruptionTest : AllInOneAppTest, testing::WithParamInterface<Interrupt
   std::string ShownLocation() {  // empty while the player has to wait
     if (!PlayerSession().connectionId || AppDriver::IsBusy()) return "";
     if (IsInGameSelection()) return "games";
-    if (app->IsInLobby()) return app->IsShown("channelListUI") ? "channels" : "";
+    if (app->IsInLobby()) return app->IsActive("channelListUI") ? "channels" : "";
     return IsConnectedAtTable() ? "table " + PlayerSeat().room->Id() : "";
   }
 
@@ -252,7 +252,7 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
       {"the channels after leaving a table", "channels",
        [&] {
          TakeSeatAtXito();
-         app->LeaveTable();
+         app->FinishHandAndLeaveTable();
        }},
   };
   for (const auto& [name, locationAfterReconnect, goThere] : locations) {
@@ -269,9 +269,9 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
     if (!roomId.empty()) {
       EXPECT_EQ(location, "table " + roomId);
     }
-    if (location.starts_with("table")) app->LeaveTable();
-    PopupManager::Instance()->HideHighestOne();             // the form for a new room may still be open
-    const bool isNewsPageOpen = app->IsShown("lobbyRoot");  // it covers the game selection screen
+    if (location.starts_with("table")) app->FinishHandAndLeaveTable();
+    PopupManager::Instance()->HideHighestOne();              // the form for a new room may still be open
+    const bool isNewsPageOpen = app->IsActive("lobbyRoot");  // it covers the game selection screen
     if (!IsInGameSelection() || isNewsPageOpen) app->Tap("backButton");
     app->RunUntil("the game selection screen", [&] { return IsInGameSelection() && !AppDriver::IsBusy(); });
   }

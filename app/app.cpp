@@ -38,7 +38,7 @@ namespace {
 
 // Returns a template with the objects that hold the game and the servers' addresses. In a build for phones, the first
 // scene contains them. The server environments LOCAL and DEV have the same address.
-std::string MakeBuildTemplate(const AppOptions& options) {
+std::string MakeGameAndServerTemplate(const AppOptions& options) {
   const auto game =
       std::ranges::find(AllGamesIncludingAio(), options.game, [](auto& row) { return ToString(row.type); });
   if (game == AllGamesIncludingAio().end()) throw std::runtime_error("there is no game " + options.game);
@@ -53,7 +53,7 @@ std::string MakeBuildTemplate(const AppOptions& options) {
       <GameModeManager currentGameType="{game}"/>
       {downloads}
     </Object>)",
-                {{"service", game->serviceName},
+                {{"service", game->appAndBundleName},
                  {"console", console},
                  {"url", options.configUrl},
                  {"game", options.game},
@@ -120,10 +120,10 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   ConfigLoader::requestPlayerClassLimits = [] { WebAPIManager::Instance()->GetClassInfo(); };
   LoginSceneManager::setInitialLobbyState = LobbySceneManager::SetStateAfterLogin;
   LoginSceneManager::loadRewardVideo = [] { AdvertisementManager::Instance()->RequestRewardBasedVideo(); };
-  TableExit::openSceneAfterTable = OpenSceneAfterTable;
-  TableExit::showInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
+  TableExitHooks::openSceneAfterTable = OpenSceneAfterTable;
+  TableExitHooks::showInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
   impl_->stage.LoadScene(SceneNameLoading);
-  CopyTree(impl_->templates.Add("Build", MakeBuildTemplate(options)), impl_->stage.PersistentRoot());
+  CopyTree(impl_->templates.Add("Build", MakeGameAndServerTemplate(options)), impl_->stage.PersistentRoot());
 }
 App::~App() = default;
 

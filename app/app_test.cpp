@@ -12,7 +12,7 @@ namespace {
 
 struct AppTest : testing::Test, OnePlayerWithPortal {};
 
-size_t CountCardsInHand() {  // 0 if no table of Tien len is open
+size_t CountTienlenCardsInHand() {  // 0 if no table of Tien len is open
   auto* seats = Stage::current->SceneRoot().GetInTree<TienlenPlayerManager>();
   return seats ? seats->User().CardList().size() : 0;
 }
@@ -22,7 +22,7 @@ TEST_F(AppTest, ThePlayerReturnsToTheHandAfterAnInterruption) {
   app->CreateRoom();
   app->Tap("start");
   constexpr size_t dealtCards = 13;
-  app->RunUntil("the player's cards", [] { return CountCardsInHand() == dealtCards; });
+  app->RunUntil("the player's cards", [] { return CountTienlenCardsInHand() == dealtCards; });
   app->WaitForLateEffects();
 
   LoseConnection();
@@ -30,10 +30,10 @@ TEST_F(AppTest, ThePlayerReturnsToTheHandAfterAnInterruption) {
   app->WaitForLateEffects();
   EXPECT_TRUE(app->IsInScene(SceneNameTienlen));
   // While the player was away, the portal may have played up to two cards for them.
-  EXPECT_GE(CountCardsInHand(), dealtCards - 2);
+  EXPECT_GE(CountTienlenCardsInHand(), dealtCards - 2);
 
   RestartApp(GameType::Tienlen);
-  app->RunUntil("the table again", [&] { return app->IsInScene(SceneNameTienlen) && CountCardsInHand() > 0; });
+  app->RunUntil("the table again", [&] { return app->IsInScene(SceneNameTienlen) && CountTienlenCardsInHand() > 0; });
   app->RunUntil("the player's turn", [&] { return app->autoPlayer.HasToAct(); });
   app->autoPlayer.PlayOneStep();
   EXPECT_TRUE(app->TryRunUntil([&] { return !app->autoPlayer.HasToAct(); }, 5s))
@@ -55,7 +55,7 @@ TEST_F(AppTest, AnIgnoredTapDoesNotBlockTheNextOne) {
 TEST_F(AppTest, AnAccountCanBeCreatedOnTheSignInPage) {
   savesAllScreenshots = true;  // no demo shows this page
   RestartApp(GameType::Tienlen);
-  app->RunUntil("the sign-in buttons", [&] { return app->IsShown("account"); });
+  app->RunUntil("the sign-in buttons", [&] { return app->IsActive("account"); });
   app->Tap("account");
   app->RunUntil("the sign-in page", [] { return PopupUtil::FindPopup<PopupLoginPage>(); });
   auto type = [&](const char* field, const char* text) {
@@ -67,20 +67,20 @@ TEST_F(AppTest, AnAccountCanBeCreatedOnTheSignInPage) {
   app->Tap("btnSignUp");
   const auto* error = app->Find("error").Get<Label>();
   EXPECT_EQ(error->text, Translate("@Login_PasswordTooShort"));
-  app->SaveScreenshot("wrong");
+  app->RequestScreenshot("wrong");
   app->Tap("btnLogin");
   app->RunUntil("the portal's refusal", [&] { return error->text == Translate("@Login_WrongPassword"); });
   type("password", " hồng");  // The field then contains "ấấ hồng", which is long enough.
   EXPECT_EQ(error->text, "");
-  app->WaitForAnimations();
-  app->SaveScreenshot("account");
+  app->AllowTimeForAnimations();
+  app->RequestScreenshot("account");
   app->Tap("btnSignUp");
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
 }
 
 TEST_F(AppTest, OnlyTheRightCredentialsSignIn) {
   RestartApp(GameType::Tienlen);
-  app->RunUntil("the sign-in buttons", [&] { return app->IsShown("account"); });
+  app->RunUntil("the sign-in buttons", [&] { return app->IsActive("account"); });
   std::string result;  // the user's id or an error code
   auto setResult = [&](const Tavenrix::AuthToken& token, const TavenrixError& error) {
     result = error.IsSuccess() ? token.userId : std::to_string(error.code);
@@ -108,7 +108,7 @@ TEST_F(AppTest, OnlyTheRightCredentialsSignIn) {
 
 TEST_F(AppTest, ThePlayerCanSignInWithFacebook) {
   RestartApp(GameType::Tienlen);
-  app->RunUntil("the sign-in buttons", [&] { return app->IsShown("facebook"); });
+  app->RunUntil("the sign-in buttons", [&] { return app->IsActive("facebook"); });
   app->Tap("facebook");
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
 }

@@ -34,7 +34,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   }
 
   // Returns the name of the last message that the table sent. The client may not have received it yet.
-  std::string LastSentTableMessage() {
+  std::string LastMessageFromTable() {
     for (const std::string& line : std::views::reverse(portal.Trace())) {  // "< LoginRes 2" is a sent message
       const bool isOfTable = line[0] == '<' && !line.starts_with("< Pong") && !line.starts_with("< UserCurrency");
       if (isOfTable) return line.substr(2, line.find(' ', 2) - 2);
@@ -74,7 +74,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   }
   // The portal will refuse the next request of each type, and in rummy the next two steals. Each returned pointer
   // expires when the portal sends that refusal.
-  std::vector<std::weak_ptr<const Message>> RefuseNextRequests() {
+  std::vector<std::weak_ptr<const Message>> QueueMoveRefusals() {
     std::vector<std::weak_ptr<const Message>> refusals;
     // The replies have different names for the result and the seat.
     auto refuse = [&](const char* request, auto reply, auto code) {
@@ -124,7 +124,7 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
   int hands = 0;
   while (hands < 2) {
     app->RunFrame();
-    const std::string moment = LastSentTableMessage() + (app->autoPlayer.HasToAct() ? ", player's turn" : "");
+    const std::string moment = LastMessageFromTable() + (app->autoPlayer.HasToAct() ? ", player's turn" : "");
     if (IsPlayerInHand() && moments.insert(moment).second) {
       SCOPED_TRACE(moment);
       isPortalTimeStopped = true;
@@ -170,7 +170,7 @@ TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
 // The portal refuses the next request of each type. The player keeps the turn and can play again.
 TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
   SignInAndTakeSeat();
-  std::vector<std::weak_ptr<const Message>> pendingRefusals = RefuseNextRequests();
+  std::vector<std::weak_ptr<const Message>> pendingRefusals = QueueMoveRefusals();
   const size_t allRefusals = pendingRefusals.size();
   const auto removeSentRefusals = [&] {  // returns whether any were removed
     return std::erase_if(pendingRefusals, [](auto& refusal) { return refusal.expired(); }) > 0;
@@ -181,7 +181,7 @@ TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
     StartHandOrPlay();
     if (removeSentRefusals()) {
       EXPECT_TRUE(app->TryRunUntil([&] { return app->autoPlayer.HasToAct(); }, 3s))
-          << "the player can't play again after " << LastSentTableMessage();
+          << "the player can't play again after " << LastMessageFromTable();
     }
     if (DetectHandEnd()) ++hands;
   }
@@ -203,7 +203,7 @@ struct RandomPlayTest : GamesTest {
       app->finger.Tap(*choices[static_cast<size_t>(number) % choices.size()]);
       number /= static_cast<int>(choices.size());
     }
-    if (app->IsShown("extraRuleToggle") && number % 2) app->finger.Tap(UIDriver::Find("extraRuleToggle"));
+    if (app->IsActive("extraRuleToggle") && number % 2) app->finger.Tap(UIDriver::Find("extraRuleToggle"));
   }
   // Waits up to 30 s until the table shows the same players and gold as the portal has. Fails if the next hand begins
   // first and takes its bets. Checks nothing in Mau binh and rummy, whose tables have no ProcedureManager.
@@ -233,7 +233,7 @@ struct RandomPlayTest : GamesTest {
   // Adds a bot to the player's room if this seat is free, or removes the bot that has it. During a hand, the bot only
   // leaves after the hand, unless a second call cancels its exit. Does nothing if a human has the seat. `seat` is taken
   // modulo the number of seats.
-  void AddOrRemoveBot(int seat) {
+  void AddBotOrToggleLeaveRequest(int seat) {
     if (!PlayerSeat()) return;
     Room& room = *PlayerSeat().room;
     seat %= int(room.seats.size());
@@ -254,7 +254,7 @@ struct RandomPlayTest : GamesTest {
       case 2:
         if (app->autoPlayer.CanPress("leave")) app->autoPlayer.Tap("leave");
         break;
-      case 3: AddOrRemoveBot(RandomBelow(8)); break;
+      case 3: AddBotOrToggleLeaveRequest(RandomBelow(8)); break;
       default: portal.Disconnect(PlayerSession().account);
     }
   }
@@ -264,7 +264,7 @@ struct RandomPlayTest : GamesTest {
     } else {
       const Vec2 pointNearLowerEdge{float(RandomBelow(1200)) - 600, float(RandomBelow(200)) - 360};
       app->finger.Tap(pointNearLowerEdge);
-      app->CloseTopPopup();  // the tap may have opened a player's profile
+      app->HideTopPopupUnlessAlert();  // the tap may have opened a player's profile
     }
     app->RunFor(0.5s);  // the cards move
   }
@@ -300,9 +300,9 @@ TEST_P(RandomPlayTest, TheGameNeverBlocks) {
       ++hands;
       lastHandEndedAt = RealTime();
       if (PlayerSeat()) ++handsByRoomType[PlayerSeat().room->type];
-      if (RandomBelow(2)) AddOrRemoveBot(RandomBelow(8));  // while the result is shown
+      if (RandomBelow(2)) AddBotOrToggleLeaveRequest(RandomBelow(8));  // while the result is shown
       ExpectSamePlayersAndGold();
-      if (hands % 10 == 0 && app->IsAtTable()) app->LeaveTable();  // the next room has other options
+      if (hands % 10 == 0 && app->IsAtTable()) app->FinishHandAndLeaveTable();  // the next room has other options
     }
   }
   for (auto [type, count] : handsByRoomType) std::printf("in rooms of type %d: %d hands\n", type, count);

@@ -47,12 +47,12 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableAfterAFailedOrSlowUpdate) {
       portal.DelayNextDownload(15s);
     }
     LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
-    app->RunUntil("the progress of the update", [&] { return app->IsShown("loadingPage") && !AppDriver::IsBusy(); });
+    app->RunUntil("the progress of the update", [&] { return app->IsActive("loadingPage") && !AppDriver::IsBusy(); });
     ExpectTableWithoutAlert();
     const bool isUpdated =
         AllinOneAssetBundleManager::GetInstance()->GetCurrentLocalVersion(GameType::Tienlen) != outdatedVersion;
     EXPECT_EQ(isUpdated, !isMissing);
-    app->LeaveTable();
+    app->FinishHandAndLeaveTable();
   }
 }
 
@@ -73,7 +73,7 @@ TEST_F(TableOpeningTest, ThePlayerGetsNoCardsBeforeTheTableAppears) {
 // ---- the player cancels waiting for a table --------------------------------------------------------
 struct CancelledSeatTest : TableOpeningTest {
   static void RequestSeat() { LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1"); }
-  void CancelWaitingAndGoOffline(Seconds offlineTime) {  // afterwards, the app can't connect for `offlineTime`
+  void CancelWaitingAndBlockReconnect(Seconds offlineTime) {  // afterwards, the app can't connect for `offlineTime`
     Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
     app->RunUntil("the button to cancel", [&] { return cancelButton.IsActive(); });
     portal.RefuseConnections(offlineTime);
@@ -86,7 +86,7 @@ struct CancelledSeatTest : TableOpeningTest {
     UsePortalClockForTimeouts();
     portal.DelayNextMessage(delayedReply, 20s);
     sendRequest();
-    CancelWaitingAndGoOffline(offlineTime);
+    CancelWaitingAndBlockReconnect(offlineTime);
     app->RunFor(30s);  // until the delayed reply would have arrived
     EXPECT_TRUE(app->IsInLobby());
     EXPECT_FALSE(PlayerSeat());
@@ -126,7 +126,7 @@ TEST_F(CancelledSeatTest, TheSeatStaysLostEvenIfTheNextLoginFails) {
     RequestSeat();
     app->RunUntil("a seat in the portal", [&] { return !!PlayerSeat(); });
     // The app gives up the reconnect after a few seconds, and then opens the login scene.
-    CancelWaitingAndGoOffline(/*offlineTime=*/7s);
+    CancelWaitingAndBlockReconnect(/*offlineTime=*/7s);
     app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
     if (isRefused) {
       portal.RefuseNextLogin(Common::LoginResult::RET_FAIL);

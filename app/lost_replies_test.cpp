@@ -27,13 +27,13 @@ struct LostReplyTest : testing::Test, OnePlayerWithPortal {
     SignInAsNewPlayer(GameType::Tienlen);
     ownAccount = PlayerSession().account;
     app->Tap(fourPlayerTile);
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
   }
 
   // The request must change the player's gold. Returns when the client also shows the new balance.
   void LoseGoldReplyAndReconnect(const std::string& reply, const std::function<void()>& sendRequest) {
     const int64_t goldBefore = PortalGold();
-    LoseReply(*app, portal, ownAccount, reply, sendRequest);
+    DropConnectionBeforeReply(*app, portal, ownAccount, reply, sendRequest);
     EXPECT_NE(PortalGold(), goldBefore) << reply;
     app->RunUntil("the new balance", [&] { return MyInfo::Instance().GameMoney() == PortalGold(); });
     app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
@@ -44,7 +44,7 @@ struct LostReplyTest : testing::Test, OnePlayerWithPortal {
     app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
     // Each tap invites and counts the three friends that the simulated Facebook has.
     app->TapButtonThatCalls("OnBtnInvite");
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
     app->TapButtonThatCalls("OnBtnInvite");
     app->RunFor(2s);  // the portal counts the invited friends
   }
@@ -61,13 +61,13 @@ struct LostReplyTest : testing::Test, OnePlayerWithPortal {
 TEST_F(LostReplyTest, RewardsAppearAfterALostReply) {
   // Free gold.
   LoseGoldReplyAndReconnect("FreeGoldToC", [&] { app->Tap(collectFreeGoldButton); });
-  app->RunUntil("the time until the next free gold", [&] { return app->IsShown("remainTimeText"); });
+  app->RunUntil("the time until the next free gold", [&] { return app->IsActive("remainTimeText"); });
 
   // A gift.
-  Mailboxes(portal.server).SendMail(ownAccount, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
+  Mailboxes(portal.server).SendMail(ownAccount, {.gold = 5'000, .giftReasonTextKeySuffix = "VIDEO"});
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   LoseGoldReplyAndReconnect("ReceiveMailItemReply", [&] { app->Tap("receive"); });
-  app->RunUntil("an empty gift box", [&] { return !app->IsShown("receive"); });
+  app->RunUntil("an empty gift box", [&] { return !app->IsActive("receive"); });
 
   // Missions.
   constexpr int winsForReward = 5;
@@ -133,10 +133,10 @@ TEST_F(LostReplyTest, ARewardAppearsAfterThePlayerCancelsWaiting) {
 }
 
 TEST_F(LostReplyTest, GiftsAppearAfterAReconnect) {
-  Mailboxes(portal.server).SendMail(ownAccount, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
+  Mailboxes(portal.server).SendMail(ownAccount, {.gold = 5'000, .giftReasonTextKeySuffix = "VIDEO"});
   portal.DropConnectionBeforeSending("MailBoxReply");
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
-  app->RunUntil("the gift", [&] { return app->IsShown("receive"); });
+  app->RunUntil("the gift", [&] { return app->IsActive("receive"); });
 }
 
 TEST_F(LostReplyTest, MailsAppearAfterAReconnect) {
@@ -197,7 +197,7 @@ TEST_F(LostReplyTest, TheResultOfAGiftAppearsAfterThePlayerCancelsWaiting) {
   lan.plazioId = portal.server.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   auto sendGiftAndDelayReply = [&](Seconds delay) {
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
     portal.DelayNextMessage("SendGoldGiftReply", delay);
     popup.object.Get<FriendNetworkReceiver>()->ReqSendGoldGift(lan, 1'000'000);
   };
@@ -270,7 +270,7 @@ TEST_F(LostReplyTest, ABoughtPackIsCreditedDespiteALostReply) {
 TEST_F(LostReplyTest, ATopUpCardIsCreditedDespiteLostReplies) {
   app->Tap("shop");
   app->RunUntil("the shop", [] { return PopupUtil::FindPopup<PopupShop>(); });
-  app->WaitForAnimations();
+  app->AllowTimeForAnimations();
   app->RunUntil("the products", [] { return !AppDriver::IsBusy(); });
   PopupUtil::FindPopup<PopupShop>()->SetZirbelOpen();
   constexpr int64_t cardValue = 50;
@@ -308,11 +308,11 @@ TEST_F(LostReplyTest, TheSafeCanBeUsedAfterALostReply) {
   }
   auto depositGold = [&] {
     app->RunUntil("the safe", [] { return PopupUtil::FindPopup<PopupSafe>(); });
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
     PopupUtil::FindPopup<PopupSafe>()->SetTransferAmount(50'000);
     app->Tap("btnMoney");
     app->RunUntil("the confirmation", [] { return PopupUtil::FindPopup<PopupSafeConfirm>(); });
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
     PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
   };
   LoseGoldReplyAndReconnect("UpdateSafeMoneyReply", depositGold);

@@ -18,14 +18,14 @@ namespace {
 struct MauBinhWithPortal : OnePlayerWithPortal {
   // Creates a room from the lobby or from a channel.
   void CreateRoomAndCloseHelp() {
-    if (app->IsShown("createRoom")) {
+    if (app->IsActive("createRoom")) {
       app->Tap("createRoom");
       app->Tap("btnOK");
     } else {
       app->CreateRoom();
     }
     app->RunUntil("the table", [&] { return app->IsAtTable() && MBSeatManager::Instance()->GetMySeat(); });
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();
   }
 
@@ -87,7 +87,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
     std::function<bool()> hasCome;
     std::function<void()> afterReturn = [] {};
   } moments[] = {
-      {"a full table", [&] { return PlayerSeat().room->IsFull() && app->IsShown("start"); },
+      {"a full table", [&] { return PlayerSeat().room->IsFull() && app->IsActive("start"); },
        [&] { app->Tap("start"); }},
       {"the deal", whenSent("StartGameToC")},
       {"the arranging", isArranging,
@@ -101,7 +101,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
       {"the finished arrangement",
        [&] { return PlayerSeat()->isInHand && ClientSnapshot().find("done") != std::string::npos; }},
       {"the result", whenSent("MBEndGameNoti")},
-      {"the start of the next hand", [&] { return app->IsShown("start"); }, [&] { app->Tap("start"); }},
+      {"the start of the next hand", [&] { return app->IsActive("start"); }, [&] { app->Tap("start"); }},
       {"the cards of the next hand", isArranging},
   };
   for (const auto& [name, hasCome, afterReturn] : moments) {
@@ -148,7 +148,7 @@ struct MauBinhRandomPlayTest : testing::Test, MauBinhWithPortal {
     if (!app->IsInScene(SceneNameTuvo)) return;
     const bool isBetweenHands =
         !MauBinhAutoPlayer::ReadyController() && PlayerSeat() && PlayerSeat()->hasTableOpen && !PlayerSeat()->isInHand;
-    if (isBetweenHands && app->IsShown("start")) {
+    if (isBetweenHands && app->IsActive("start")) {
       // The client may still show the result of the last hand.
       app->RunUntil(
           "the same state in the client as in the portal", [&] { return ClientSnapshot() == PortalSnapshot(); }, 5s);

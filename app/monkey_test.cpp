@@ -59,22 +59,22 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   void RestartApp() {
     app.reset();
     app = StartApp(GetParam());
-    RunFor(0.1s);  // the first scene opens
+    RunWithoutInput(0.1s);  // the first scene opens
     UsePortalClockForTimeouts();
   }
-  void RunFor(Seconds seconds) {  // runs and draws the app, without any input; returns early if the app quits
+  void RunWithoutInput(Seconds seconds) {  // runs and draws the app, without any input; returns early if the app quits
     playedSeconds += seconds.count();
     const double end = RealTime() + seconds.count();
     while (RealTime() < end && !Stage::current->hasQuit) {
       app->RunFrame();
-      if (FrameNumber() % 10 == 0) app->GetScreen().DrawIfChanged();
+      if (FrameNumber() % 10 == 0) app->GetScreen().DrawBackBufferIfChanged();
     }
   }
   void PressBack() {
     Input::current->KeyDown(SDLK_AC_BACK);
-    RunFor(0.05s);
+    RunWithoutInput(0.05s);
     Input::current->KeyUp(SDLK_AC_BACK);
-    RunFor(0.1s);
+    RunWithoutInput(0.1s);
   }
 
   // ---- what the player does
@@ -133,7 +133,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     if (!TextInput::FocusedField()) return;
     LogAction("types");
     TextInput::FocusedField()->InsertTypedText(RandomElement(texts));
-    RunFor(0.1s);
+    RunWithoutInput(0.1s);
     if (TextInput::FocusedField()) TextInput::FocusedField()->HandleKeyPress(RandomElement(keys), /*modifiers=*/0);
   }
   void GoBack() {
@@ -249,7 +249,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     RestartApp();
   }
 
-  void DoRandomAction() {
+  void DoRandomActionOrFault() {
     using Action = void (MonkeyTest::*)();
     static constexpr std::pair<int, Action> actions[] = {
         // the share of each action, out of 200
@@ -273,7 +273,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
       PauseForRandomTime();  // The player sent a payment message in the phone's own app.
     }
     const bool isQuick = RandomInt(0, 4) > 0;
-    RunFor(Seconds(isQuick ? RandomInt(0, 10) * 0.05 : RandomInt(1, 6)));
+    RunWithoutInput(Seconds(isQuick ? RandomInt(0, 10) * 0.05 : RandomInt(1, 6)));
     if (Stage::current->hasQuit) RestartApp();
   }
 
@@ -291,7 +291,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     while (playedSeconds < end) {
       if (condition()) return true;
       action();
-      RunFor(0.1s);
+      RunWithoutInput(0.1s);
     }
     return false;
   }
@@ -318,26 +318,26 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
         TryToClosePopup();
       } else if (AppDriver::IsBusy()) {
         PressBack();  // after a few seconds, this cancels waiting for a lost reply
-      } else if (app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest")) {
+      } else if (app->IsInScene(AppBuild::LoginScene()) && app->IsActive("guest")) {
         app->finger.Tap(app->Find("guest"));
       }
-      RunFor(0.4s);
+      RunWithoutInput(0.4s);
     };
     return TryRunUntil([this] { return IsLobbyOrTableUsable(); }, stepTowardsUsableScreen, 240s);
   }
   // Taps a button at the table, or presses the back key in the lobby, until something changes on the screen. Returns
   // false if nothing does.
-  bool TryGetReaction() {
+  bool TryCauseReaction() {
     const auto stateBefore = LobbySceneManager::GetState();
     const bool wasAtTable = app->IsAtTable();
-    const bool wasEmoticonPanelOpen = app->IsShown("emoticonMain");
+    const bool wasEmoticonPanelOpen = app->IsActive("emoticonMain");
     auto hasChanged = [&] {
       return TopPopup() || app->IsAtTable() != wasAtTable || LobbySceneManager::GetState() != stateBefore ||
-             app->IsShown("emoticonMain") != wasEmoticonPanelOpen;
+             app->IsActive("emoticonMain") != wasEmoticonPanelOpen;
     };
     return TryRunUntil(hasChanged, [&] {
       if (wasAtTable) {
-        app->finger.Tap(app->Find(app->IsShown("emote") ? "emote" : "help"));  // not every table has emoticons
+        app->finger.Tap(app->Find(app->IsActive("emote") ? "emote" : "help"));  // not every table has emoticons
       } else if (!AppDriver::IsBusy()) {
         PressBack();
       }
@@ -345,7 +345,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   }
   int64_t PortalGold() { return portal.GoldOf(std::stoll(MyInfo::Instance().UserID())); }
   // The tables of Mau binh and rummy have no ProcedureManager. There, returns the portal's value.
-  int64_t ShownGold() {
+  int64_t ClientGold() {
     if (!app->IsAtTable()) return MyInfo::Instance().GameMoney();
     const auto table = ProcedureManager::Instance();
     return table ? table->PlayerManagerInst->User().player.gameMoney : PortalGold();
@@ -368,18 +368,18 @@ TEST_P(MonkeyTest, AlwaysReachesALobbyOrATable) {
   const double end = IntFromEnvironment("PLAZIO_MONKEY", 1) * 60;
   while (playedSeconds < end && !HasFatalFailure()) {
     constexpr int actionsPerRound = 40;
-    for (int i = 0; i < actionsPerRound; ++i) DoRandomAction();
+    for (int i = 0; i < actionsPerRound; ++i) DoRandomActionOrFault();
     // A popup may open at any time. While it covers the screen, the gold and the reaction to input are not checked.
     std::string problem;
     if (!TryReachLobbyOrTable()) {
       problem = "the player reaches neither a lobby nor a table";
-    } else if (!TryRunUntil([this] { return !IsLobbyOrTableUsable() || ShownGold() == PortalGold(); })) {
-      problem = Format("the app shows {0} gold, but the portal has {1}", ShownGold(), PortalGold());
-    } else if (IsLobbyOrTableUsable() && !TryGetReaction()) {
+    } else if (!TryRunUntil([this] { return !IsLobbyOrTableUsable() || ClientGold() == PortalGold(); })) {
+      problem = Format("the app shows {0} gold, but the portal has {1}", ClientGold(), PortalGold());
+    } else if (IsLobbyOrTableUsable() && !TryCauseReaction()) {
       problem = "the app does not react to input";
     }
     if (!problem.empty()) {
-      app->SaveScreenshot("monkey");
+      app->RequestScreenshot("monkey");
       FAIL() << problem << ActionLog();
     }
     app->GetScreen().painter.HandleLostTextures();  // as after a phone discards the textures of a paused app

@@ -56,8 +56,8 @@ inline void PrepareForGifts(Portal& portal, int64_t account, int64_t gold) {
 
 // Calls `sendRequest` and closes the player's connection before the portal sends `reply`. Returns after the
 // connection closes.
-inline void LoseReply(AppDriver& app, Portal& portal, int64_t account, const std::string& reply,
-                      const std::function<void()>& sendRequest) {
+inline void DropConnectionBeforeReply(AppDriver& app, Portal& portal, int64_t account, const std::string& reply,
+                                      const std::function<void()>& sendRequest) {
   portal.DropConnectionBeforeSending(reply);
   sendRequest();
   app.RunUntil(reply.c_str(), [&] { return !portal.server.FindSession(account)->connectionId; });
@@ -191,7 +191,7 @@ struct OnePlayerWithPortal : AppWithPortal {
       GiveGoldForSeat();
       app->RunFor(1s);  // the lobby may show an alert to a player who has lost all gold
       if (!AppDriver::TopAlert()) app->TakeSeatOrOpenRoomForm();
-    } else if (app->IsShown("createRoom")) {
+    } else if (app->IsActive("createRoom")) {
       app->finger.Tap(UIDriver::Find("createRoom"));
     }
   }
@@ -221,7 +221,7 @@ struct OnePlayerWithPortal : AppWithPortal {
   }
   // Simulates the sign-in with PushLogoutByOtherPhone, and expects an alert that names the other phone. Returns when
   // this phone shows the login scene.
-  void ExpectSignInOnOtherPhoneLeadsToLogin() {
+  void PushLogoutAndExpectLoginScene() {
     app->RunUntil("the player's connection", [&] { return PlayerSession().connectionId; });
     PushLogoutByOtherPhone("Pixel");
     EXPECT_EQ(app->CloseAlert(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
@@ -237,7 +237,7 @@ struct OnePlayerWithPortal : AppWithPortal {
         Stage::current->SetAppInBackground(false);
         app->RunFor(0.2s);  // the app continues
         break;
-      case Interruption::SignInOnOtherPhone: ExpectSignInOnOtherPhoneLeadsToLogin(); app->Tap("guest");
+      case Interruption::SignInOnOtherPhone: PushLogoutAndExpectLoginScene(); app->Tap("guest");
     }
   }
   void InterruptAndReturnToTable(Interruption interruption) {

@@ -82,7 +82,7 @@ template <class M> Refusals MakeMailRefusal() { return {std::make_shared<M>()}; 
 
 struct RefusalTest : testing::Test, AppWithPortal {
   // The player gets gold, a friend (Lan) and the level that the tested requests need.
-  void SignInAsPreparedPlayer(const std::string& game = "Tienlen") {
+  void CreateAndSignInPlayer(const std::string& game = "Tienlen") {
     app = StartApp(game);
     app->CreateGuestAccount("Minh Anh");
     ownAccount = PlayerSession().account;
@@ -114,11 +114,11 @@ struct RefusalTest : testing::Test, AppWithPortal {
       ASSERT_TRUE(app->TryRunUntil([&] { return CountRequests(request) > requestsBefore; }))
           << "the request was not sent";
       EXPECT_TRUE(app->TryRunUntil([] { return !ShownMessages().empty(); }, 4s)) << "no reason was shown";
-      app->WaitForAnimations();
+      app->AllowTimeForAnimations();
       Stage::current->ForEach<Label>([](Label& label) { EXPECT_TRUE(IsReadableText(label.text)) << label.text; });
       while (AppDriver::TopAlert()) {
         app->TapAlertOK();
-        app->WaitForAnimations();
+        app->AllowTimeForAnimations();
       }
       EXPECT_TRUE(app->TryRunUntil([] { return !AppDriver::IsBusy(); })) << "the overlay still blocks the screen";
       EXPECT_TRUE(app->TryRunUntil([&] { return MyInfo::Instance().GameMoney() == gold; }))
@@ -128,7 +128,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
 
   template <class Popup> Popup& WaitForPopup() {  // until the popup is loaded and reacts to taps
     app->RunUntil("a popup", [] { return PopupUtil::FindPopup<Popup>(); });
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
     app->RunUntil("the popup's content", [] { return !AppDriver::IsBusy(); });
     return *PopupUtil::FindPopup<Popup>();
   }
@@ -142,7 +142,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
   void CloseAllPopups() {
     while (PopupUtil::FindPopup<PopupBase>()) {
       PopupManager::Instance()->HideHighestOne();
-      app->WaitForAnimations();
+      app->AllowTimeForAnimations();
     }
   }
 
@@ -152,7 +152,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
 };
 
 TEST_F(RefusalTest, EachRefusalOfGiftsAndRewardsIsExplained) {
-  SignInAsPreparedPlayer();
+  CreateAndSignInPlayer();
   app->Tap(fourPlayerTile);  // the next screen has the buttons for gifts and rewards
   ExpectRefusalsExplained("FreeGoldToS", MakeRefusals(Common::FreeGoldToC()), [&] { app->Tap(collectFreeGoldButton); });
 
@@ -160,7 +160,7 @@ TEST_F(RefusalTest, EachRefusalOfGiftsAndRewardsIsExplained) {
   gift.set_gift_type(1);  // the daily gift
   ExpectRefusalsExplained("SendGoldGiftRequest", MakeRefusals(gift), [&] { app->TapButtonThatCalls("OnBtnSendGold"); });
 
-  Mailboxes(portal.server).SendMail(ownAccount, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
+  Mailboxes(portal.server).SendMail(ownAccount, {.gold = 5'000, .giftReasonTextKeySuffix = "VIDEO"});
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   ExpectRefusalsExplained("ReceiveMailItemRequest", MakeMailRefusal<Common::ReceiveMailItemReply>(),
                           [&] { app->Tap("receive"); });
@@ -182,8 +182,8 @@ TEST_F(RefusalTest, EachRefusalOfGiftsAndRewardsIsExplained) {
 }
 
 struct SafeRefusalTest : RefusalTest {
-  SafeRefusalTest() { SignInAsPreparedPlayer(); }  // the player's safe has no password yet
-  void SubmitPassword(bool isNew) {                // opens the popup first
+  SafeRefusalTest() { CreateAndSignInPlayer(); }  // the player's safe has no password yet
+  void SubmitPassword(bool isNew) {               // opens the popup first
     auto& popup = OpenPopup<PopupSafePassword>([&] { app->Tap("safe"); });
     app->TypePin(popup, isNew);
     popup.OnBtnOK();
@@ -236,12 +236,12 @@ TEST_F(SafeRefusalTest, EachRefusalAtTheLockedSafeIsExplained) {
 }
 
 TEST_F(RefusalTest, EachRefusalInTheListsOfFriendsIsExplained) {
-  SignInAsPreparedPlayer();
+  CreateAndSignInPlayer();
   Mailboxes(portal.server).SendMail(ownAccount, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = tuAccount});
   auto openTab = [&](FriendsTab tab) {
     OpenFriends();
     app->SelectFriendsTab(tab);
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
   };
   ExpectRefusalsExplained("AddGameFriendRequest", MakeRefusals(Common::AddGameFriendReply()), [&] {
     openTab(MessagesTab);
@@ -257,7 +257,7 @@ TEST_F(RefusalTest, EachRefusalInTheListsOfFriendsIsExplained) {
 }
 
 TEST_F(RefusalTest, EachRefusalInAPlayersProfileIsExplained) {
-  SignInAsPreparedPlayer();
+  CreateAndSignInPlayer();
   auto openPlayerProfile = [&] {
     OpenFriends();
     app->TapButtonThatCalls("OnBtnFind");  // opens the search popup
@@ -287,7 +287,7 @@ TEST_F(RefusalTest, EachRefusalInAPlayersProfileIsExplained) {
 }
 
 TEST_F(RefusalTest, EachRefusalOfFacebookInvitationsIsExplained) {
-  SignInAsPreparedPlayer();
+  CreateAndSignInPlayer();
   auto openInvitations = [&] {
     OpenFriends();
     app->TapButtonThatCalls("OnBtnInviteFacebookFriend");
@@ -308,7 +308,7 @@ TEST_F(RefusalTest, EachRefusalOfFacebookInvitationsIsExplained) {
 }
 
 TEST_F(RefusalTest, EachRefusalOfTheShopIsExplained) {
-  SignInAsPreparedPlayer();
+  CreateAndSignInPlayer();
   auto openShop = [&] { app->Tap("shop"); };
   ExpectRefusalsExplained("ConsumeRequest", MakeRefusals(Common::ConsumeReply()), [&] {
     OpenPopup<PopupShop>(openShop);
@@ -325,13 +325,13 @@ TEST_F(RefusalTest, EachRefusalOfTheShopIsExplained) {
 }
 
 TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
-  SignInAsPreparedPlayer();
+  CreateAndSignInPlayer();
   app->OpenChannelList();
   auto enterChannel = [&] {
-    const bool isInChannel = app->IsShown("createRoom");
+    const bool isInChannel = app->IsActive("createRoom");
     if (isInChannel) app->Tap("backButton");
     app->RunUntil("the channels", AppDriver::FirstChannel);
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
     app->finger.Tap(AppDriver::FirstChannel()->object);
   };
   ExpectRefusalsExplained("EnterChannelToS", MakeRefusals(Common::EnterChannelToC()), enterChannel);
@@ -351,7 +351,7 @@ TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
 }
 
 TEST_F(RefusalTest, EachRefusalInTheAllInOneAppIsExplained) {
-  SignInAsPreparedPlayer("AIO");
+  CreateAndSignInPlayer("AIO");
   app->ChooseGame(GameType::Tienlen);  // downloads its content
   auto enterChannel = [&] { app->TapOpenChannel(); };
   ExpectRefusalsExplained("EnterChannelToS", MakeRefusals(Common::EnterChannelToC()), enterChannel);
@@ -363,7 +363,7 @@ TEST_F(RefusalTest, EachRefusalInTheAllInOneAppIsExplained) {
                           [&] { app->finger.Tap(AppDriver::FindVariantButton(TwoPlayerButton)); });
   app->Tap("backButton");
   ExpectRefusalsExplained("EnterLobbyReq", MakeRefusals(Common::EnterLobbyRes()), [&] {
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
     Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& tile) {
       if (tile.GetGameType() == GameType::Tienlen) app->finger.Tap(*tile.object.FindDescendant("btnJoinGame"));
     });

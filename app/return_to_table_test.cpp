@@ -16,14 +16,14 @@ namespace {
 // The player is not signed in yet.
 struct TienlenAppTest : testing::Test, OnePlayerWithPortal {
   ~TienlenAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
-  bool WasLastSent(const std::string& message) {  // by the portal; the message may still be on its way
+  bool HasPortalJustSent(const std::string& message) {  // by the portal; the message may still be on its way
     for (const std::string& line : std::views::reverse(portal.Trace())) {
       if (line[0] == '<' && !line.starts_with("< Pong")) return line.starts_with("< " + message + ' ');
     }
     return false;
   }
   void WaitUntilBossCanStart() {  // the player has to be the boss
-    app->RunUntil("the permission to start", [&] { return WasLastSent("AIOBossCanStartGameNoti"); });
+    app->RunUntil("the permission to start", [&] { return HasPortalJustSent("AIOBossCanStartGameNoti"); });
   }
 };
 
@@ -116,7 +116,7 @@ struct ReturnToTableTest : TienlenAppTest, testing::WithParamInterface<Interrupt
   void PickCardToDecideLeader() {  // before the first hand, each player picks a card to decide who leads
     ASSERT_TRUE(app->autoPlayer.HasToAct()) << "no card to pick";
     app->autoPlayer.PlayOneStep();
-    app->RunUntil("the picked card", [&] { return WasLastSent("SelectCardToC"); });
+    app->RunUntil("the picked card", [&] { return HasPortalJustSent("SelectCardToC"); });
   }
   static long CountFaceUpCards() {
     long count = 0;
@@ -131,8 +131,8 @@ struct ReturnToTableTest : TienlenAppTest, testing::WithParamInterface<Interrupt
   };
   // Interrupts the player at each of these moments. Expects that the table then shows the portal's state.
   void ExpectSameTableAfterInterruptionAt(const std::vector<Moment>& moments);
-  std::function<bool()> WhenLastSent(const char* message) {
-    return [this, message] { return WasLastSent(message); };
+  std::function<bool()> WhenPortalJustSent(const char* message) {
+    return [this, message] { return HasPortalJustSent(message); };
   }
   std::function<bool()> WhenTurnOfSeat(int seat) {
     return [this, seat] { return IsTurnOfSeat(seat); };
@@ -143,7 +143,7 @@ struct ReturnToTableTest : TienlenAppTest, testing::WithParamInterface<Interrupt
   const std::function<void()> playTurn = [this] { app->autoPlayer.PlayOneStep(); };
   // After the return, the player starts the hand.
   const Moment waitingForStart = {
-      "a full table", [this] { return PlayerSeat().room->IsFull() && WasLastSent("AIOBossCanStartGameNoti"); },
+      "a full table", [this] { return PlayerSeat().room->IsFull() && HasPortalJustSent("AIOBossCanStartGameNoti"); },
       ThenTap("start")};
 };
 
@@ -160,7 +160,7 @@ void ReturnToTableTest::ExpectSameTableAfterInterruptionAt(const std::vector<Mom
       EXPECT_EQ(ClientSnapshot(), PortalSnapshot()) << "the table differed from the portal before this interruption";
     }
     InterruptAndReturnToTable(GetParam());
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
     EXPECT_EQ(ClientSnapshot(), PortalSnapshot());
     moment.afterReturn();
     isPortalTimeStopped = false;
@@ -174,7 +174,7 @@ TEST_P(ReturnToTableTest, TheTableShowsTheSameHandAtEveryMoment) {
   PlayerSeat().room->type = static_cast<int>(TienlenRoomType::Ranking);
   ExpectSameTableAfterInterruptionAt({
       waitingForStart,
-      {"the pick", WhenLastSent("SelectTurnCardToC"),
+      {"the pick", WhenPortalJustSent("SelectTurnCardToC"),
        [this] {
          // Seat 1 leads with its threes, and seat 2 wins the round with its fours. The player has the highest card and
          // goes out first.
@@ -184,21 +184,22 @@ TEST_P(ReturnToTableTest, TheTableShowsTheSameHandAtEveryMoment) {
                                 leaderSeat);
          PickCardToDecideLeader();
        }},
-      {"the player's picked card", WhenLastSent("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
-      {"the result of the pick", WhenLastSent("SelectTurnCardResultToC"), [] { EXPECT_EQ(CountFaceUpCards(), 4); }},
-      {"the deal", WhenLastSent("StartGameToC")},
+      {"the player's picked card", WhenPortalJustSent("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
+      {"the result of the pick", WhenPortalJustSent("SelectTurnCardResultToC"),
+       [] { EXPECT_EQ(CountFaceUpCards(), 4); }},
+      {"the deal", WhenPortalJustSent("StartGameToC")},
       {"an opponent's turn", WhenTurnOfSeat(2)},
       {"the player's first turn", WhenTurnOfSeat(ownSeat), ThenTap("pass")},
       {"the turn after the player's pass", WhenTurnOfSeat(1)},
-      {"the end of the round", WhenLastSent("TurnResultToC")},
+      {"the end of the round", WhenPortalJustSent("TurnResultToC")},
       {"an opponent's lead", WhenTurnOfSeat(2)},
       {"the player's second turn", WhenTurnOfSeat(ownSeat), playTurn},
       {"the player's lead",
        [this] { return IsTurnOfSeat(ownSeat) && !PortalRoomInfo().room_info().bottom_cards_size(); }, playTurn},
       {"an opponent's turn after the player's last card", WhenTurnOfSeat(2)},
-      {"the result", WhenLastSent("GameResultToC")},
-      {"the start of the next hand", WhenLastSent("AIOBossCanStartGameNoti"), ThenTap("start")},
-      {"the cards of the next hand", WhenLastSent("StartGameToC")},
+      {"the result", WhenPortalJustSent("GameResultToC")},
+      {"the start of the next hand", WhenPortalJustSent("AIOBossCanStartGameNoti"), ThenTap("start")},
+      {"the cards of the next hand", WhenPortalJustSent("StartGameToC")},
   });
 }
 
@@ -207,7 +208,7 @@ TEST_P(ReturnToTableTest, ATwoPlayerTableShowsTheSameHandAtEveryMoment) {
   app->CreateRoom();
   ExpectSameTableAfterInterruptionAt({
       waitingForStart,
-      {"the pick", WhenLastSent("SelectTurnCardToC"),
+      {"the pick", WhenPortalJustSent("SelectTurnCardToC"),
        [this] {
          // Against a single card, the player can only play the 2, and the opponent bombs it with the four eights.
          // The mission belongs to the player who was the last to play a single card.
@@ -216,18 +217,19 @@ TEST_P(ReturnToTableTest, ATwoPlayerTableShowsTheSameHandAtEveryMoment) {
                                 ParseToInt(MissionType::PlayOneCard));
          PickCardToDecideLeader();
        }},
-      {"the player's picked card", WhenLastSent("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
-      {"the result of the pick", WhenLastSent("SelectTurnCardResultToC"), [] { EXPECT_EQ(CountFaceUpCards(), 2); }},
-      {"the deal", WhenLastSent("StartGameToC")},
+      {"the player's picked card", WhenPortalJustSent("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
+      {"the result of the pick", WhenPortalJustSent("SelectTurnCardResultToC"),
+       [] { EXPECT_EQ(CountFaceUpCards(), 2); }},
+      {"the deal", WhenPortalJustSent("StartGameToC")},
       {"the opponent's turn", WhenTurnOfSeat(1)},
       {"the player's turn, while the opponent has the mission", WhenTurnOfSeat(ownSeat), playTurn},
       {"the opponent's turn, while the player has the mission", WhenTurnOfSeat(1)},
       {"the player's turn after the bomb", WhenTurnOfSeat(ownSeat), ThenTap("pass")},
-      {"the payment for the bomb", WhenLastSent("TurnResultToC")},
+      {"the payment for the bomb", WhenPortalJustSent("TurnResultToC")},
       {"the opponent's lead", WhenTurnOfSeat(1)},
       {"the player's last turn", WhenTurnOfSeat(ownSeat), playTurn},
-      {"the result", WhenLastSent("GameResultToC")},
-      {"the cards of the next hand, which the winner has started", WhenLastSent("StartGameToC")},
+      {"the result", WhenPortalJustSent("GameResultToC")},
+      {"the cards of the next hand, which the winner has started", WhenPortalJustSent("StartGameToC")},
   });
 }
 
@@ -264,7 +266,7 @@ TEST_P(LostSeatTest, AMissedHandIsReported) {
   constexpr int leaderSeat = 1;
   portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h"), CardNumbers("5h"), CardNumbers("6h")}, leaderSeat);
   app->Tap("start");
-  app->RunUntil("a turn", [&] { return WasLastSent("NoticeTurnToC"); });
+  app->RunUntil("a turn", [&] { return HasPortalJustSent("NoticeTurnToC"); });
   LoseSeatAndReachLobby();
   EXPECT_EQ(MyInfo::Instance().GameMoney(), PortalGold());
   EXPECT_TRUE(AppDriver::TopAlert()) << "the missed-hand alert is missing";
@@ -282,7 +284,7 @@ INSTANTIATE_TEST_SUITE_P(After, LostSeatTest, testing::Values(Interruption::Lost
                          NameOfInterruption);
 
 struct AbruptRestartTest : TienlenAppTest {
-  void RestartAbruptly() {  // The portal doesn't notice the end of the old connection.
+  void RestartUnnoticedByPortal() {  // The portal doesn't notice the end of the old connection.
     portal.MissNextDisconnect();
     // In this test, both runs are in one process and would have the same id.
     PlayerSession().clientRunId = "the last run";
@@ -292,7 +294,7 @@ struct AbruptRestartTest : TienlenAppTest {
 
 TEST_F(AbruptRestartTest, ThePlayerIsNotAskedAboutAnotherPhone) {
   SignInAsNewPlayer(GameType::Tienlen);
-  RestartAbruptly();
+  RestartUnnoticedByPortal();
   app->WaitForLobby();
   EXPECT_EQ(AppDriver::TopAlert(), nullptr) << "the player is asked about another phone";
 }
@@ -303,7 +305,7 @@ TEST_F(AbruptRestartTest, ThePlayerReturnsToTheHand) {
   WaitUntilBossCanStart();
   app->Tap("start");
   app->RunUntil("a hand", [&] { return IsPlayerInHand(); });
-  RestartAbruptly();
+  RestartUnnoticedByPortal();
   app->RunUntil("the table", [&] { return app->IsInScene(SceneNameTienlen) && PlayerSeat()->hasTableOpen; });
 }
 

@@ -101,7 +101,7 @@ TEST_F(RummyAppTest, AClosedRoomLeadsToTheLobby) {
 TEST_F(RummyAppTest, AForcedLogoutLeadsToTheLogin) {
   portal.Push(PlayerSession().account, Base::ForceLogoutNoti());
   app->RunUntil("the forced-logout alert", [] { return AppDriver::TopAlert(); });
-  app->WaitForAnimations();
+  app->AllowTimeForAnimations();
   // CloseAlert would run the app for half a second after the tap, in which the player can sign in again automatically.
   app->Tap("btnOK");
   app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
@@ -114,7 +114,8 @@ TEST_F(RummyAppTest, ANewSignInLeadsBackToTheTable) {
   app->RunUntil("the reconnect", [&] { return Util::GetUser()->IsLogind() && PlayerSession().connectionId; });
   EXPECT_TRUE(AppDriver::IsBusy()) << "the table does not wait for its state";
   SignOut("RELOGIN_RETPLAYINGGAME");  // as if the server had refused the login
-  app->RunUntil("the sign-in buttons", [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); });
+  app->RunUntil("the sign-in buttons",
+                [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsActive("guest"); });
   app->RunFor(1s);  // an overlay would be visible by now
   EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay waits for a reply that is no longer needed";
   app->Tap("guest");
@@ -124,7 +125,7 @@ TEST_F(RummyAppTest, ANewSignInLeadsBackToTheTable) {
 
 TEST_F(RummyAppTest, ATableOpensEvenIfTheConnectionIsLostWhileItLoads) {
   const Channel& channel = *PlayerSeat().room->channel;
-  app->LeaveTable();
+  app->FinishHandAndLeaveTable();
   // The portal gives the player a seat and sends the table's state. The connection is lost while the table opens.
   const auto rooms = portal.server.rooms->RoomsIn(channel);
   const Room* joinable = *std::ranges::find_if(rooms, &Room::IsJoinableWithoutPassword);
@@ -150,7 +151,7 @@ TEST_F(RummyAppTest, ThePlayerCanReconnectAfterALateRoomState) {
 
 TEST_F(RummyAppTest, ThePlayerCanInviteOthersToTheTable) {
   app->RunUntil("the deal", [&] { return IsPlaying(); });
-  app->WaitForAnimations();
+  app->AllowTimeForAnimations();
   PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();  // the help opens with the table
   RummyMenuPanel::Share()->ShowInviteButton(true);  // as in a channel for friends
   app->Tap("inviteButton");
@@ -164,9 +165,9 @@ TEST_F(RummyAppTest, ThePlayerCanInviteOthersToTheTable) {
 
 TEST_F(RummyAppTest, ThePlayerCanThrowAnEmoticonFromAnOpponentsProfile) {
   app->RunUntil("the deal", [&] { return IsPlaying(); });
-  app->WaitForAnimations();
+  app->AllowTimeForAnimations();
   PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();  // the help opens with the table
-  app->WaitForAnimations();
+  app->AllowTimeForAnimations();
   int opponent = 0;
   while (opponent == PlayerSeat().seat || !PortalTable().IsInHand(opponent)) ++opponent;
   app->finger.Tap(*RummyTableController::Share()->GetSeatOnTable(opponent).object.FindDescendant("avatar"));
@@ -174,7 +175,7 @@ TEST_F(RummyAppTest, ThePlayerCanThrowAnEmoticonFromAnOpponentsProfile) {
   app->RunUntil("the details of the profile", [&] {
     return profile() && !profile()->object.FindDescendant("lbLikeCount")->Get<Label>()->text.empty();
   });
-  app->WaitForAnimations();
+  app->AllowTimeForAnimations();
   app->finger.Tap(profile()->object.GetInTree<PopupPlayerInfo_Feel>()->object);
   app->RunUntil("the thrown emoticon", [&] {
     return std::ranges::any_of(portal.Trace(), [](auto& line) { return line.starts_with("< ExpressFeelingToC"); });

@@ -25,7 +25,7 @@ struct ShortDisconnectTest : testing::Test, OnePlayerWithPortal {
   }
   void WaitForUsableTable() {
     app->RunUntil("the table", [&] { return IsConnectedAtTable() && !AppDriver::IsBusy(); });
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
   }
   static Vec2 CentreOfButton(const char* name) { return TestFinger::CentreOf(*TableAutoPlayer::Find(name)); }
 };
@@ -38,7 +38,7 @@ TEST_F(ShortDisconnectTest, APairIsPlayedWholeOrNotAtAll) {
                          leaderSeat);
   app->Tap("start");
   app->RunUntil("the player's turn", [&] { return app->autoPlayer.HasToAct(); });
-  app->WaitForAnimations();
+  app->AllowTimeForAnimations();
   const auto ownSeat = []() -> auto& {
     return ProcedureManager::Instance<TienlenProcedureManager>()->Players().User();
   };
@@ -53,7 +53,7 @@ TEST_F(ShortDisconnectTest, APairIsPlayedWholeOrNotAtAll) {
         .bottom_cards_size();
   };
   app->finger.Drag({pointOn("8h"), pointOn("7h")}, 0.3s);  // the player changes the order of the cards
-  app->WaitForAnimations();
+  app->AllowTimeForAnimations();
   const auto cardsInOrder = ownSeat().Cards();
   const Vec2 firstCard = pointOn("3h"), secondCard = pointOn("3d"), playButton = CentreOfButton("throw");
   TapAndWaitBriefly(firstCard);
@@ -89,7 +89,7 @@ struct DiscardTest : ShortDisconnectTest {
       const bool isPlayersTurn = IsPlayerInHand() && PortalRummyGame().turnSeat == PlayerSeat().seat;
       return isPlayersTurn && app->autoPlayer.CanPress("discardButton");
     });
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
     const auto& hand = RummyTableController::Share()->GetUserSeat().Hand();
     const RummyCards unmeldedCards = hand.GetUnmeldCardlist();
     card = *std::ranges::min_element(unmeldedCards, RummyCardComparer);

@@ -16,15 +16,15 @@ namespace plazio {
 namespace {
 
 struct SignInTest : testing::Test, AppWithPortal {
-  std::unique_ptr<AppDriver> StartAppWithPortalClock() {  // requests expire by the portal's clock
+  std::unique_ptr<AppDriver> StartAppWithPortalClockTimeouts() {  // requests expire by the portal's clock
     auto app = StartApp();
     UsePortalClockForTimeouts();
     return app;
   }
   std::unique_ptr<AppDriver> StartGuestSignIn() {
-    auto app = StartAppWithPortalClock();
-    app->RunUntil("the sign-in buttons", [&] { return app->IsShown("guest"); });
-    app->WaitForAnimations();
+    auto app = StartAppWithPortalClockTimeouts();
+    app->RunUntil("the sign-in buttons", [&] { return app->IsActive("guest"); });
+    app->AllowTimeForAnimations();
     app->Tap("guest");
     return app;
   }
@@ -49,7 +49,7 @@ TEST_F(SignInTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
 
 TEST_F(SignInTest, ANewPlayerIsWelcomedDespiteALostReply) {
   portal.DropConnectionBeforeSending("UpdateUserInfoToC");
-  auto app = StartAppWithPortalClock();
+  auto app = StartAppWithPortalClockTimeouts();
   EXPECT_TRUE(app->TryReachLobby(100s));
   const std::string welcome = Translate("@PopupCongraturation_Desc2");
   const std::string firstLine = welcome.substr(0, welcome.find('\n'));
@@ -71,14 +71,14 @@ TEST_F(SignInTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
   EXPECT_TRUE(app->TryReachLobby(100s));
   app.reset();
   portal.FailNextSdkCall("login/last", TavenrixErrorCode::SOCKET_ERROR);
-  app = StartAppWithPortalClock();
+  app = StartAppWithPortalClockTimeouts();
   app->CloseAlert();
   app->WaitForLobby();  // without a tap on a sign-in button
 }
 
 struct GuestAccountTest : SignInTest {
   static void WaitForSignInButtons(AppDriver& app) {
-    app.RunUntil("the sign-in buttons", [&] { return app.IsInScene(AppBuild::LoginScene()) && app.IsShown("guest"); });
+    app.RunUntil("the sign-in buttons", [&] { return app.IsInScene(AppBuild::LoginScene()) && app.IsActive("guest"); });
   }
   // Gives the guest account a user name and a password. Returns the text of the alert.
   static std::string LinkAccount(AppDriver& app) {
@@ -95,7 +95,7 @@ struct GuestAccountTest : SignInTest {
 TEST_F(GuestAccountTest, AGuestWhoClosesTheNamePopupCanSignInAgain) {
   auto app = StartGuestSignIn();
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
-  app->WaitForAnimations();
+  app->AllowTimeForAnimations();
   app->finger.Tap(*PopupUtil::FindPopup<PopupSetUserInfo>()->object.FindDescendant("close"));
   WaitForSignInButtons(*app);
   EXPECT_TRUE(app->TryReachLobby(100s));
@@ -137,9 +137,9 @@ TEST_F(SignInTest, AQuestionIsAskedOnceForEachLogin) {
 // ---- reconnects ------------------------------------------------------------------------------------
 struct ReconnectTest : SignInTest {
   void SetUp() override {
-    app = StartAppWithPortalClock();
+    app = StartAppWithPortalClockTimeouts();
     ASSERT_TRUE(app->TryReachLobby(60s)) << "the app showed: " << app->alertsDuringSignIn;
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
   }
   void StartLogin() {  // after each pause, the app logs in again
     Stage::current->SetAppInBackground(true);
@@ -294,7 +294,7 @@ struct LocationAfterReconnectTest : ReconnectTest {
 
 TEST_F(LocationAfterReconnectTest, TheLobbyShowsTheSameScreen) {
   LoseConnectionAndReconnect();
-  EXPECT_TRUE(app->IsShown(fourPlayerTile)) << "the two variants of Tien len are not visible";
+  EXPECT_TRUE(app->IsActive(fourPlayerTile)) << "the two variants of Tien len are not visible";
   app->Tap(twoPlayerTile);
   LoseConnectionAndReconnect();
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
@@ -308,11 +308,11 @@ TEST_F(LocationAfterReconnectTest, TheLobbyShowsTheSameScreen) {
 TEST_F(LocationAfterReconnectTest, TheRequestedTableOpens) {
   app->OpenChannelList();
   for (DropMoment moment : {DropMoment::BeforeSending, DropMoment::AfterSending}) {
-    if (app->IsShown("createRoom")) app->Tap("backButton");  // leaves the channel of the previous case
-    app->WaitForAnimations();
+    if (app->IsActive("createRoom")) app->Tap("backButton");  // leaves the channel of the previous case
+    app->AllowTimeForAnimations();
     TapAndReconnect("quickPlay", "EnterChannelToC", moment);
     app->RunUntil("the requested table", [&] { return app->IsAtTable(); });
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
     app->ReturnToChannel();
   }
   app->Tap("createRoom");
@@ -324,10 +324,10 @@ TEST_F(LocationAfterReconnectTest, ThePlayerIsStillInTheChannel) {
   app->TakeSeatOrOpenRoomForm();
   app->ReturnToChannel();
   LoseConnectionAndReconnect();
-  EXPECT_TRUE(app->IsShown("createRoom"));
+  EXPECT_TRUE(app->IsActive("createRoom"));
   // The player taps "back", but the reply is lost. So the client still shows the channel, and enters it again.
   TapAndReconnect("backButton", "ExitChannelToC", DropMoment::BeforeSending);
-  EXPECT_TRUE(app->IsShown("createRoom"));
+  EXPECT_TRUE(app->IsActive("createRoom"));
   EXPECT_EQ(PlayerSession().location.state, Common::LocationInfo::LOCATION_CHANNEL)
       << "client and portal disagree on the player's location";
 }
@@ -343,7 +343,7 @@ struct SignInFaultTest : SignInTest, testing::WithParamInterface<SignInFault> {
   // Starts the app, and starts it again if it quits. Returns false if the player does not reach the lobby within this
   // time. Adds the texts of all alerts to `shownMessages`.
   bool TrySignIn(Seconds seconds) {
-    auto app = StartAppWithPortalClock();
+    auto app = StartAppWithPortalClockTimeouts();
     const bool isInLobby = app->TryReachLobby(seconds);
     shownMessages += app->alertsDuringSignIn;
     if (isInLobby || !Stage::current->hasQuit) return isInLobby;

@@ -34,7 +34,7 @@ class SlowPhoneWithDoubleTaps : public AppDriver {
     for (; phoneSeconds_ < end; phoneSeconds_ += 1 / 60.) beforeFrame_();
     pacer_.BeginFrame(phoneSeconds_);
     pacer_.RunSteps();
-    GetScreen().DrawIfChanged();
+    GetScreen().DrawBackBufferIfChanged();
   }
 
   FramePacer pacer_;
@@ -82,7 +82,7 @@ TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
 INSTANTIATE_TEST_SUITE_P(Of, SlowPhoneTest, AllTableGames(), NameOfGame);
 
 // Plays the demos of three features (see Demo in ui_driver.h). Returns the messages that the client sent.
-template <class Phone> std::vector<std::string> RecordDemoMessages() {
+template <class Phone> std::vector<std::string> RecordClientMessagesInDemos() {
   OnePlayerWithPortal player;
   player.SignInAsNewPlayer<Phone>(GameType::Tienlen);
   for (const char* demo : {"profile", "safe", "settings"}) Demo::AllByName().at(demo)(*player.app);
@@ -90,7 +90,7 @@ template <class Phone> std::vector<std::string> RecordDemoMessages() {
 }
 
 TEST(SlowPhone, SendsTheSameMessagesAsAFastPhone) {
-  EXPECT_EQ(RecordDemoMessages<SlowPhoneWithDoubleTaps>(), RecordDemoMessages<AppDriver>());
+  EXPECT_EQ(RecordClientMessagesInDemos<SlowPhoneWithDoubleTaps>(), RecordClientMessagesInDemos<AppDriver>());
 }
 
 }  // namespace

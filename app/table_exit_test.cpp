@@ -24,9 +24,9 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     };
     app->RepeatUntil(
         "the table", [&] { return IsConnectedAtTable(); }, continueToTable);
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
     PopupManager::Instance()->HideHighestOne();  // the help opens by itself at a player's first table
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
   }
   // Expects that the player reaches the lobby, where a single alert shows the text with this key. If the key is empty,
   // expects no alert. Closes the alert.
@@ -36,7 +36,7 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     app->WaitForLateEffects();
     EXPECT_EQ(AppDriver::TopAlertText(), textKey.empty() ? "" : Translate(textKey));
     if (AppDriver::TopAlert()) app->Tap("btnOK");
-    app->WaitForAnimations();
+    app->AllowTimeForAnimations();
     EXPECT_EQ(AppDriver::TopAlert(), nullptr) << "there is a second alert";
   }
 };
@@ -95,7 +95,7 @@ TEST_P(TableExitTest, EachExitLeadsToTheLobbyWithItsAlert) {
 
 TEST_P(TableExitTest, ASignInOnAnotherDeviceEndsTheGame) {
   ReachTable();
-  ExpectSignInOnOtherPhoneLeadsToLogin();
+  PushLogoutAndExpectLoginScene();
 }
 
 TEST_P(TableExitTest, AnIdlePlayerLosesTheSeatAndIsToldWhy) {

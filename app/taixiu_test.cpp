@@ -105,7 +105,7 @@ TEST_F(TaiXiuAppTest, BetsAreShownAndPaidCorrectly) {
     }
     if (!IsLoggedIn() || AppDriver::IsBusy()) continue;
     if (!Popup()) {
-      if (app->IsShown("btnTaiXiuVer01")) app->Tap("btnTaiXiuVer01");
+      if (app->IsActive("btnTaiXiuVer01")) app->Tap("btnTaiXiuVer01");
       continue;
     }
     const std::string secondsLeft = Text("countDownTaiXiuLabel");  // "-" while no round is open for bets

@@ -47,7 +47,7 @@ class AppDriver : public UIDriver {
         app_(options, renderer_.get()) {
     Device::openUrlOverride = [](const std::string&) {};  // opens no page in a browser
     setenv("SDL_AUDIODRIVER", "none", /*overwrite=*/0);   // the first sound then finds no device
-    ApplyEnvironmentSettings(GetScreen());
+    ApplyRequestedSizeAndLanguage(GetScreen());
   }
 
   // Each frame advances RealTime() by 1/60 s, even if the frame takes longer. All timeouts here use RealTime().
@@ -81,7 +81,7 @@ class AppDriver : public UIDriver {
     };
     RunUntil(what, checkOrAct, timeout);
   }
-  void WaitForAnimations() { RunFor(1s); }  // such as the opening of a popup
+  void AllowTimeForAnimations() { RunFor(1s); }  // such as the opening of a popup
   // Waits for everything that the last steps caused, such as a second alert after a reconnect.
   void WaitForLateEffects() { RunFor(3s); }
 
@@ -90,25 +90,25 @@ class AppDriver : public UIDriver {
   void CreateGuestAccount(const std::string& name) {
     RunFrame();  // opens the loading scene
     RunFrame();  // fits its picture to the screen
-    SaveScreenshot("start");
+    RequestScreenshot("start");
     int framesWithButtons = 0;  // The app may hide the buttons again while it starts.
     RunUntil("the sign-in buttons", [&] {
-      framesWithButtons = IsInScene(AppBuild::LoginScene()) && IsShown("guest") ? framesWithButtons + 1 : 0;
+      framesWithButtons = IsInScene(AppBuild::LoginScene()) && IsActive("guest") ? framesWithButtons + 1 : 0;
       return framesWithButtons > 10;
     });
-    WaitForAnimations();
-    SaveScreenshot("login");
+    AllowTimeForAnimations();
+    RequestScreenshot("login");
     Tap("guest");
     RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
-    WaitForAnimations();
+    AllowTimeForAnimations();
     finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetInTree<TextInput>()->object);
     TextInput::FocusedField()->InsertTypedText(name);
-    WaitForAnimations();
-    SaveScreenshot("name");
+    AllowTimeForAnimations();
+    RequestScreenshot("name");
     Tap("btnOK");
     RunUntil("the welcome alert", [] { return PopupUtil::FindPopup<PopupMessage>(); });
-    WaitForAnimations();
-    SaveScreenshot("welcome");
+    AllowTimeForAnimations();
+    RequestScreenshot("welcome");
     Tap("btnOK");
   }
   // Also closes the popups that greet the player.
@@ -116,11 +116,11 @@ class AppDriver : public UIDriver {
     RunUntil("the lobby", [&] { return IsInLobby() && MyInfo::Instance().isInitialized; });
     RunFor(4s);  // the popups that greet the player open
     while (PopupUtil::FindPopup<PopupTopPopup>() || PopupUtil::FindPopup<PopupSevenDayBonus>()) {
-      SaveScreenshot("greeting");
+      RequestScreenshot("greeting");
       PopupManager::Instance()->HideHighestOne();
-      WaitForAnimations();
+      AllowTimeForAnimations();
     }
-    SaveScreenshot(screenshotName);
+    RequestScreenshot(screenshotName);
   }
   // Closes alerts, signs in and enters a name when asked, until the player is in the lobby with a working connection.
   // Returns false if that takes longer than `seconds` or if the app quits. Does not leave a table: see LeaveTable.
@@ -135,7 +135,7 @@ class AppDriver : public UIDriver {
         if (TextInput::FocusedField()) TextInput::FocusedField()->InsertTypedText("Minh Anh");
         // The popup closes if the connection is lost in the meantime.
         if (namePopup) finger.Tap(*namePopup->object.FindDescendant("btnOK"));
-      } else if (IsInScene(AppBuild::LoginScene()) && IsShown("guest")) {
+      } else if (IsInScene(AppBuild::LoginScene()) && IsActive("guest")) {
         finger.Tap(Find("guest"));
       } else if (IsInLobby() && MyInfo::Instance().isInitialized && Util::GetUser()->IsLogind()) {
         return true;
@@ -160,9 +160,9 @@ class AppDriver : public UIDriver {
   // time, this downloads the game.
   void ChooseGame(GameType game) {
     const GameType tileGame = BaseGameOf(game);  // both variants of Tien len share a tile
-    auto isInLobbyOfGame = [&] { return IsShown("channelListUI") && GameModeManager::GetCurrentGameMode() == game; };
+    auto isInLobbyOfGame = [&] { return IsActive("channelListUI") && GameModeManager::GetCurrentGameMode() == game; };
     auto tapTileOrVariant = [&] {
-      if (IsShown("channelListUI")) {  // the lobby of the other variant of Tien len
+      if (IsActive("channelListUI")) {  // the lobby of the other variant of Tien len
         finger.Tap(FindVariantButton(game == GameType::TienlenVS ? TwoPlayerButton : WinnerTakesAllButton));
       } else {
         Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& tile) {
@@ -171,7 +171,7 @@ class AppDriver : public UIDriver {
       }
       RunFor(1s);
     };
-    WaitForAnimations();  // the last lobby may still be closing
+    AllowTimeForAnimations();  // the last lobby may still be closing
     RepeatUntil("the game's lobby", isInLobbyOfGame, tapTileOrVariant);
   }
 
@@ -186,7 +186,7 @@ class AppDriver : public UIDriver {
   }
   void TapOpenChannel() {
     RunUntil("an open channel", FindOpenChannel);
-    WaitForAnimations();
+    AllowTimeForAnimations();
     finger.Tap(*FindOpenChannel());
   }
   // Taps an open channel, where the server gives the player a seat.
@@ -195,22 +195,22 @@ class AppDriver : public UIDriver {
     auto tapAgainAfterAlert = [&] {
       if (!TopAlert()) return;
       TapAlertOK();  // The alert covered the channel and received the tap.
-      WaitForAnimations();
+      AllowTimeForAnimations();
       finger.Tap(*FindOpenChannel());
     };
     RepeatUntil(
         "the table", [&] { return IsAtTable(); }, tapAgainAfterAlert);
-    WaitForAnimations();
+    AllowTimeForAnimations();
   }
 
   // ---- at a table
-  void CloseTopPopup() {  // does nothing while an alert is open
+  void HideTopPopupUnlessAlert() {  // does nothing while an alert is open
     if (!TopAlert()) PopupManager::Instance()->HideHighestOne();
   }
   // Returns to the lobby. During a hand, plays it to its end first.
-  void LeaveTable() {
-    CloseTopPopup();  // the help opens by itself at a player's first table
-    RunFor(0.5s);     // the help closes
+  void FinishHandAndLeaveTable() {
+    HideTopPopupUnlessAlert();  // the help opens by itself at a player's first table
+    RunFor(0.5s);               // the help closes
     RunUntil("the end of the table's requests", [] { return !IsBusy(); });
     if (IsAtTable()) autoPlayer.Tap("leave");  // the server may have sent the player to the lobby already
     auto playOn = [&] {                        // The player can only leave after the current hand.
@@ -232,24 +232,24 @@ class AppDriver : public UIDriver {
     if (BaseGameOf(game) == GameType::Tienlen) {
       const char* tile = game == GameType::Tienlen ? fourPlayerTile : twoPlayerTile;
       RunUntil("the two variants of Tien len",
-               [&] { return !IsBusy() && (IsShown(tile) || IsShown("channelListUI")); });
-      if (IsShown(tile)) finger.Tap(Find(tile));
+               [&] { return !IsBusy() && (IsActive(tile) || IsActive("channelListUI")); });
+      if (IsActive(tile)) finger.Tap(Find(tile));
     }
     RunUntil("the channels", FirstChannel);
-    WaitForAnimations();
+    AllowTimeForAnimations();
   }
   // Enters the first channel, where the server gives the player a free seat. If there is none, the form for a new room
   // opens.
   void TakeSeatOrOpenRoomForm() {
     OpenChannelList();
-    SaveScreenshot("channels");
+    RequestScreenshot("channels");
     finger.Tap(FirstChannel()->object);
     RunUntil("a seat or the form for a new room",
              [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
-    WaitForAnimations();
+    AllowTimeForAnimations();
   }
   void ReturnToChannel() {  // leaves the table, or closes the form for a new room
-    if (IsAtTable()) return LeaveTable();
+    if (IsAtTable()) return FinishHandAndLeaveTable();
     PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
   }
   // Creates a room from the lobby. The player becomes the room's boss, who starts the hands.
@@ -267,7 +267,7 @@ class AppDriver : public UIDriver {
         RunFor(1s);
       });
     }
-    SaveScreenshot("create-room");
+    RequestScreenshot("create-room");
     Tap("btnOK");
     RunUntil("the table", [&] { return IsAtTable(); });
   }
@@ -311,12 +311,12 @@ class AppDriver : public UIDriver {
     for (int i = 0; i < digits; ++i) popup.object.Get<PinPad>()->Press(i % pinLength + 1);
   }
   void SelectFriendsTab(FriendsTab tab) {  // in the friends popup, which must be open
-    WaitForAnimations();
+    AllowTimeForAnimations();
     finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
   }
   void SendSmallestGoldGift() {  // from an open profile; does not wait for the reply
     TapButtonThatCalls("OnBtnGift");
-    WaitForAnimations();
+    AllowTimeForAnimations();
     finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
     TapButtonThatCalls("OnBtnSend");
   }

@@ -32,7 +32,7 @@ struct TwoPlayersTest : PortalTest {
   }
   ~TwoPlayersTest() override { std::filesystem::remove_all(folder); }
 
-  void RunPortalForOneFrame() {  // called before each frame of the client; also runs Lan's client
+  void RunPortalAndOtherClient() {  // called before each frame of the client; also runs Lan's client
     AdvanceClock(1s / 60.);
     PollSocketsBriefly([this] { RunFrame(); });
   }
@@ -44,7 +44,7 @@ struct TwoPlayersTest : PortalTest {
     return count;
   }
   void LoseReplyAndReconnect(const char* reply, const std::function<void()>& sendRequest) {
-    LoseReply(app, portal, ownAccount, reply, sendRequest);
+    DropConnectionBeforeReply(app, portal, ownAccount, reply, sendRequest);
     app.RunUntil("the reconnect", [&] { return portal.server.FindSession(ownAccount)->connectionId != 0; });
     app.WaitForLateEffects();
   }
@@ -54,7 +54,8 @@ struct TwoPlayersTest : PortalTest {
   int64_t lanAccount = portal.MakeAccount("Lan");
   int64_t ownAccount = 0;
   TestClient lanClient{*this, "lan"};
-  AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .dataFolder = folder}, [this] { RunPortalForOneFrame(); }};
+  AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .dataFolder = folder},
+                [this] { RunPortalAndOtherClient(); }};
 };
 
 // ---- friends ---------------------------------------------------------------------------------------
@@ -65,10 +66,10 @@ struct FriendsTest : TwoPlayersTest {
     app.Tap("friends");
     app.RunUntil("Lan in the list of friends", [&] { return CountShownRows<PopupFriend_FriendListItem>() == 1; });
   }
-  void OpenLansProfile() {  // also makes Lan a friend
+  void BefriendLanAndOpenProfile() {  // also makes Lan a friend
     OpenFriendsWithLan();
     app.TapButtonThatCalls("OnBtnPhoto");
-    app.WaitForAnimations();
+    app.AllowTimeForAnimations();
   }
   std::string SendMailToLan(const std::string& text) {  // from her profile; returns the text of the alert
     app.TapButtonThatCalls("OnBtnMessage");
@@ -83,7 +84,9 @@ struct FriendsTest : TwoPlayersTest {
     request.set_mail_message(text);
     return lanClient.Ask<SendMailReply>(request).ret_code();
   }
-  Common::MailBoxReply OpenLansBox(Mailboxes::Box box) { return Mailboxes(portal.server).OpenBox(lanAccount, box); }
+  Common::MailBoxReply OpenLansBox(Mailboxes::Box box) {
+    return Mailboxes(portal.server).ListMailsAndMarkMessagesRead(lanAccount, box);
+  }
 
   static constexpr int64_t smallestGift = 1'000'000;  // the first amount in the popup for gifts
   Relationships friends{portal.server};
@@ -91,7 +94,7 @@ struct FriendsTest : TwoPlayersTest {
 
 TEST_F(FriendsTest, AFriendRequestCanBeAccepted) {
   EXPECT_EQ(SendMailAsLan(MailInfo::FRIEND_REQUEST), SendMailReply::RET_OK);
-  app.RunUntil("the badge at the friends' button", [&] { return app.IsShown("friendsBadge"); });
+  app.RunUntil("the badge at the friends' button", [&] { return app.IsActive("friendsBadge"); });
   app.Tap("friends");
   app.SelectFriendsTab(MessagesTab);
   app.TapButtonThatCalls("OnBtnAccept");
@@ -103,7 +106,7 @@ TEST_F(FriendsTest, AFriendRequestCanBeAccepted) {
 }
 
 TEST_F(FriendsTest, LikesMailsAndGiftsReachTheFriend) {
-  OpenLansProfile();
+  BefriendLanAndOpenProfile();
   app.TapButtonThatCalls("OnBtnUpdateUserLike");
   app.RunUntil("the like", [&] { return friends.CountReceivedLikes(lanAccount) == 1; });
 
@@ -130,7 +133,7 @@ TEST_F(FriendsTest, AFriendCanBeBlockedAndUnblocked) {
 }
 
 TEST_F(FriendsTest, AMailToAPlayerWhoBlocksTheSenderIsRefused) {
-  OpenLansProfile();
+  BefriendLanAndOpenProfile();
   Common::UpdateFriendBlockStateRequest block;
   block.set_friend_plazio_id(PlazioId(ownAccount));
   block.set_isblock(true);
@@ -162,7 +165,7 @@ TEST_F(FriendsTest, AFriendRequestWithoutReplyMayHaveArrived) {
 }
 
 TEST_F(FriendsTest, AGiftWithoutReplyReducesTheBalance) {
-  OpenLansProfile();
+  BefriendLanAndOpenProfile();
   LoseReplyAndReconnect("SendGoldGiftReply", [&] { app.SendSmallestGoldGift(); });
   EXPECT_EQ(app.CloseAlert(), Translate("@Popup_LookAtWallet"));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), initialGold - smallestGift) << "the app still shows the old balance";
@@ -187,10 +190,10 @@ struct ChannelTest : TwoPlayersTest {
       });
       return !!channel;
     });
-    app.WaitForAnimations();
+    app.AllowTimeForAnimations();
     app.finger.Tap(channel->object);
     app.RunUntil("the form for a new room", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
-    app.WaitForAnimations();
+    app.AllowTimeForAnimations();
     PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
     Common::EnterChannelToS enter;
     enter.set_channel_id(portal.server.FindSession(ownAccount)->location.channelId);
@@ -219,7 +222,7 @@ TEST_F(ChannelTest, PlayersInAChannelCanChat) {
   const ScopedSubscription subscription = lanClient.user->AddListener<Common::ChannelChatMessageToC>(
       [&](auto&, auto message) { received = message.nickname() + ": " + message.message(); });
   app.TapButtonThatCalls("OnBtnChatting");
-  app.WaitForAnimations();
+  app.AllowTimeForAnimations();
   app.finger.Tap(PopupUtil::FindPopup<PopupChatting>()->object.GetInTree<TextInput>()->object);
   app.Type("Chào Lan");
   app.TapButtonThatCalls("OnBtnSend");
@@ -230,7 +233,7 @@ TEST_F(ChannelTest, APlayerInTheChannelCanBeReported) {
   OpenPlayersAndChat();
   app.TapButtonThatCalls("OnBtnAllUsers");
   app.RunUntil("the list of both players", [&] { return CountShownRows<PopupUserItem>() == 2; });
-  app.WaitForAnimations();
+  app.AllowTimeForAnimations();
   Ref<PopupUserItem> lanRow;
   Stage::current->ForEach<PopupUserItem>([&](auto& row) {
     if (row.object.FindDescendant("nicknameText")->template Get<Label>()->text == PlayerText("Lan").EscapedForMarkup())
@@ -266,7 +269,7 @@ struct InvitationTest : ChannelTest {
   }
   void AcceptInvitation() {  // returns when Lan's table is open
     app.RunUntil("the invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
-    app.WaitForAnimations();
+    app.AllowTimeForAnimations();
     app.TapButtonThatCalls("OnBtnOK");
     app.RunUntil("Lan's table", [&] { return app.IsAtTable(); });
   }

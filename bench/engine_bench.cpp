@@ -47,9 +47,9 @@ struct Table {  // 52 cards of four sprites each and 80 labels
       label->text = text;
     }
   }
-  bool RunFrame() {  // Returns true if a window would have to be redrawn.
+  bool RunFrameAndCheckForRedraw() {  // Returns true if a window would have to be redrawn.
     stage.Step();
-    return screen.DrawIfChanged();
+    return screen.DrawBackBufferIfChanged();
   }
 
   // Without a window, this renderer draws nothing.
@@ -76,13 +76,13 @@ void MovingTable(benchmark::State& state) {
   table.StartCardTweens();
   for (int i = 0; i < 200; ++i) {  // The first frames allocate buffers.
     table.ChangeLabels();
-    table.RunFrame();
+    table.RunFrameAndCheckForRedraw();
   }
   size_t maxAllocations = 0;
   for (auto _ : state) {
     const size_t allocationsBefore = allocations;
     table.ChangeLabels();
-    table.RunFrame();
+    table.RunFrameAndCheckForRedraw();
     maxAllocations = std::max(maxAllocations, allocations - allocationsBefore);
   }
   state.counters["allocations"] = double(maxAllocations);
@@ -97,12 +97,12 @@ BENCHMARK(MovingTable)->Unit(benchmark::kMicrosecond);
 // The target is 50 µs per frame.
 void IdleTable(benchmark::State& state) {
   Table table;
-  for (int i = 0; i < 9; ++i) table.RunFrame();  // until nothing changes any more
+  for (int i = 0; i < 9; ++i) table.RunFrameAndCheckForRedraw();  // until nothing changes any more
   size_t maxAllocations = 0;
   bool mustRedraw = false;
   for (auto _ : state) {
     const size_t allocationsBefore = allocations;
-    mustRedraw |= table.RunFrame();
+    mustRedraw |= table.RunFrameAndCheckForRedraw();
     maxAllocations = std::max(maxAllocations, allocations - allocationsBefore);
   }
   FailUnless(state, maxAllocations == 0, "an idle table allocates");
@@ -124,7 +124,7 @@ BENCHMARK(CardCopies)->Unit(benchmark::kMicrosecond);
 
 // Creates the table and runs its first frame. The target is 200 ms.
 void TableStart(benchmark::State& state) {
-  for (auto _ : state) Table().RunFrame();
+  for (auto _ : state) Table().RunFrameAndCheckForRedraw();
 }
 BENCHMARK(TableStart)->Unit(benchmark::kMillisecond);
 

@@ -15,7 +15,7 @@ struct BenchScene : engine::SceneTest {  // has the stage of a test, but runs no
   void TestBody() override {}
   void RunFrame() {  // makes the list of quads, but draws nothing, because there is no window
     stage.Step();
-    screen.DrawIfChanged();
+    screen.DrawBackBufferIfChanged();
   }
 };
 
@@ -29,7 +29,7 @@ inline double ThreadSeconds() {
 // Measures RunFrame and reports the slowest frame as "slowest_ms". `sendMessages` is called before each frame with the
 // frame's number and is not measured. The benchmark needs UseManualTime.
 template <class SendMessages>
-void MeasureFrames(benchmark::State& state, BenchScene& scene, SendMessages sendMessages) {
+void MeasureFramesWithManualTime(benchmark::State& state, BenchScene& scene, SendMessages sendMessages) {
   scene.RunFrame();  // The first frame loads the pictures.
 
   double slowest = 0;

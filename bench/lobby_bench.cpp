@@ -33,7 +33,7 @@ void SendChangedRooms(ScriptedLobbyServer& lobby, int frame) {
 
 // The server sends a list of the rooms ten times per second and nothing in the frames between. Each list omits a
 // different twentieth of the rooms, so the lobby also has to remove and add rooms.
-void SendRoomList(ScriptedLobbyServer& lobby, int frame) {
+void SendRoomListIfDue(ScriptedLobbyServer& lobby, int frame) {
   constexpr int framesPerChange = framesPerSecond / changesPerRoomPerSecond;
   if (frame % framesPerChange) return;
   Common::RoomListToC list;
@@ -51,13 +51,13 @@ template <auto SendUpdates> void ChangingRooms(benchmark::State& state) {
     ScriptedLobbyServer lobby(scene);
     std::vector<TestRoom> rooms;
     for (int number = 1; number <= roomCount; ++number) rooms.push_back(MakeRoom(number, /*changeCount=*/0));
-    lobby.OpenChannel(rooms);
-    MeasureFrames(state, scene, [&](int frame) { SendUpdates(lobby, frame); });
+    lobby.OpenLobbyInChannel(rooms);
+    MeasureFramesWithManualTime(state, scene, [&](int frame) { SendUpdates(lobby, frame); });
   }
   scene.TearDown();  // reports errors that were logged
 }
 BENCHMARK(ChangingRooms<SendChangedRooms>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
-BENCHMARK(ChangingRooms<SendRoomList>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ChangingRooms<SendRoomListIfDue>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace plazio

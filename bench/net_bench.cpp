@@ -66,14 +66,14 @@ class Server {
     }
   }
 
-  asio::io_context io_;
-  tcp::acceptor acceptor_{io_, {asio::ip::address_v4::loopback(), 0}};
+  asio::io_context syncIo_;
+  tcp::acceptor acceptor_{syncIo_, {asio::ip::address_v4::loopback(), 0}};
   std::string stream_;
   std::thread thread_;
 };
 
-struct LibraryClient {
-  explicit LibraryClient(const Server& server) {
+struct ConnectorClient {
+  explicit ConnectorClient(const Server& server) {
     connector.pingInterval = 0;  // The library sends no pings of its own.
     connector.Init();
     session = connector.GetSession();
@@ -107,7 +107,7 @@ struct LibraryClient {
 // The same client without the library.
 class MinimalClient {
  public:
-  explicit MinimalClient(const Server& server) : socket_(io_) {
+  explicit MinimalClient(const Server& server) : socket_(syncIo_) {
     socket_.connect(server.Endpoint());
     socket_.set_option(tcp::no_delay(true));
     AddHandler<Base::AuthenticationRes>();
@@ -117,7 +117,7 @@ class MinimalClient {
     SendEmptyMessage("AuthenticationReq", lastRequestSeq_);
     HandleFrames(1);
   }
-  template <class M> void RequestStream() {
+  template <class M> void ReceiveStream() {
     AddHandler<M>();
     SendEmptyMessage("Ping", /*seq=*/0);
     HandleFrames(framesPerStream);
@@ -160,7 +160,7 @@ class MinimalClient {
     }
   }
 
-  asio::io_context io_;
+  asio::io_context syncIo_;
   tcp::socket socket_;
   std::vector<char> buffer_ = std::vector<char>(1 << 16);
   Base::Header receivedHeader_;
@@ -200,7 +200,7 @@ template <class Client> void RoundTrip(benchmark::State& state) {
   for (auto _ : state) client.RoundTrip();
 }
 BENCHMARK(RoundTrip<MinimalClient>)->UseRealTime();
-BENCHMARK(RoundTrip<LibraryClient>)->UseRealTime();
+BENCHMARK(RoundTrip<ConnectorClient>)->UseRealTime();
 
 template <class Client, auto Make> void StreamedFrames(benchmark::State& state) {
   const auto message = Make();
@@ -213,9 +213,9 @@ template <class Client, auto Make> void StreamedFrames(benchmark::State& state) 
   state.counters["allocations"] = static_cast<double>(allocations - allocationsBefore) / static_cast<double>(frames);
 }
 BENCHMARK(StreamedFrames<MinimalClient, MakeTurnResult>)->UseRealTime();
-BENCHMARK(StreamedFrames<LibraryClient, MakeTurnResult>)->UseRealTime();
+BENCHMARK(StreamedFrames<ConnectorClient, MakeTurnResult>)->UseRealTime();
 BENCHMARK(StreamedFrames<MinimalClient, MakeRoomList>)->UseRealTime();
-BENCHMARK(StreamedFrames<LibraryClient, MakeRoomList>)->UseRealTime();
+BENCHMARK(StreamedFrames<ConnectorClient, MakeRoomList>)->UseRealTime();
 
 }  // namespace
 }  // namespace plazio

@@ -13,7 +13,7 @@ void MovingBets(benchmark::State& state) {
     ScriptedTaiXiuServer game(scene);
     game.OpenPopup(PopupTaiXiu::Betting, /*secondsLeft=*/30);
     game.Tap("btnBetList");
-    MeasureFrames(state, scene, [&](int frame) {
+    MeasureFramesWithManualTime(state, scene, [&](int frame) {
       if (frame % framesPerBet) return;
       game.PushWithoutWaiting(
           game.MakeOtherBet("Thu Hà", frame % 2 ? Overunder::OVER : Overunder::UNDER, 50'000 * (1 + frame % 40)));

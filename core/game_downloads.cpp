@@ -33,7 +33,7 @@ std::string BaseDownloadUrl() {
 
 std::string PartialDownloadPath(const std::string& bundle) { return "bundles/" + bundle; }
 
-std::string ElapsedText(double startedAt) { return " in " + std::to_string(RealTime() - startedAt) + " seconds"; }
+std::string ElapsedTimeSuffix(double startedAt) { return " in " + std::to_string(RealTime() - startedAt) + " seconds"; }
 
 }  // namespace
 
@@ -60,7 +60,7 @@ std::vector<AllinOneAssetBundleManager::Bundle> AllinOneAssetBundleManager::Crea
   for (const GameDefinition& game : AllGamesIncludingAio()) {
     const std::string package = game.package;  // empty for AIO
     const bool isKnown = std::ranges::count(bundles, package, &Bundle::package);
-    if (!package.empty() && !isKnown) bundles.push_back({game.serviceName, package});
+    if (!package.empty() && !isKnown) bundles.push_back({game.appAndBundleName, package});
   }
   return bundles;
 }
@@ -95,10 +95,10 @@ int AllinOneAssetBundleManager::GetAssetBundleVersionFromGameType(GameType gameT
 
 bool AllinOneAssetBundleManager::IsHaveNewVersion(GameType gameType) const {
   const bool isOutdated = GetCurrentLocalVersion(gameType) < GetAssetBundleVersionFromGameType(gameType);
-  return forceDownload || (isOutdated && !UpdateNeedsNewerApp(gameType));
+  return forceDownload || (isOutdated && !DownloadedUpdateNeedsNewerApp(gameType));
 }
 
-bool AllinOneAssetBundleManager::UpdateNeedsNewerApp(GameType gameType) const {
+bool AllinOneAssetBundleManager::DownloadedUpdateNeedsNewerApp(GameType gameType) const {
   const Bundle* bundle = FindBundle(gameType);
   return bundle && !bundle->unsupportedDigest.empty() && bundle->unsupportedDigest == bundle->digest;
 }
@@ -118,7 +118,7 @@ bool AllinOneAssetBundleManager::IsDownloading(GameType gameType) const {
 bool AllinOneAssetBundleManager::HasNewestUsableVersion(GameType gameType) const {
   const Bundle* bundle = FindBundle(gameType);
   const bool isLatest = bundle && GetCurrentLocalVersion(gameType) == bundle->version;
-  return (isLatest || UpdateNeedsNewerApp(gameType)) && Packages::HasDownload(bundle->package);
+  return (isLatest || DownloadedUpdateNeedsNewerApp(gameType)) && Packages::HasDownload(bundle->package);
 }
 
 GameType AllinOneAssetBundleManager::GetGameTypeFollowProductName() {
@@ -210,7 +210,7 @@ Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
   }
   const bool isComplete = hasVersions && (!bundle || HasNewestUsableVersion(gameType));
   std::erase(downloadingGames_, gameType);
-  if (isComplete && bundle) Logger::Info("Finished downloading scene " + bundle->name + ElapsedText(startedAt));
+  if (isComplete && bundle) Logger::Info("Finished downloading scene " + bundle->name + ElapsedTimeSuffix(startedAt));
   ReportProgress(gameType, 1);
   progress_.erase(gameType);
   const auto finished = std::exchange(finishedCallbacks_[gameType], {});
@@ -288,7 +288,7 @@ Routine AllinOneAssetBundleManager::DownloadParts(GameType gameType, Bundle bund
 void AllinOneAssetBundleManager::Install(GameType gameType, const Bundle& bundle, const std::string& content) {
   DeleteGamesToFit(bundle);
   try {
-    if (Packages::current->StoreDownload(bundle.package, content, GetSceneName(gameType))) {
+    if (Packages::current->UnmountAndReplaceDownload(bundle.package, content, GetSceneName(gameType))) {
       SetCurrentLocalVersion(gameType, bundle.version);
     }
   } catch (const BadFile& error) {
@@ -322,7 +322,7 @@ void AllinOneAssetBundleManager::DeleteGamesToFit(const Bundle& download) {
 
 void AllinOneAssetBundleManager::DeleteDownload(const Bundle& bundle) {
   PlayerPrefs::Set(VersionKey(bundle.name), defaultAssetBundleVersion);
-  Packages::current->Unmount(bundle.package);
+  Packages::current->UnmountAndDestroyObjects(bundle.package);
   Packages::RemoveDownload(bundle.package);
 }
 
@@ -364,7 +364,7 @@ Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdd
   } else {
     Stage::current->LoadScene(name);
   }
-  Logger::Info("Finished loading scene " + name + ElapsedText(startedAt));
+  Logger::Info("Finished loading scene " + name + ElapsedTimeSuffix(startedAt));
 }
 
 bool AllinOneAssetBundleManager::TryMount(GameType gameType) {
@@ -383,7 +383,7 @@ bool AllinOneAssetBundleManager::TryMount(GameType gameType) {
 
 void AllinOneAssetBundleManager::UnloadAllBundleExcept(GameType gameType) {
   for (const Bundle& bundle : bundles_) {
-    if (&bundle != FindBundle(gameType)) Packages::current->Unmount(bundle.package);
+    if (&bundle != FindBundle(gameType)) Packages::current->UnmountAndDestroyObjects(bundle.package);
   }
 }
 

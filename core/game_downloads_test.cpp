@@ -47,7 +47,7 @@ struct PackageFolder {  // a folder with zip files, from which the portal serves
 class GameDownloadsTest : public SceneTest {
  public:
   GameDownloadsTest() {
-    for (auto& package : AllinOneAssetBundleManager::DownloadablePackages()) packages.Unmount(package);
+    for (auto& package : AllinOneAssetBundleManager::DownloadablePackages()) packages.UnmountAndDestroyObjects(package);
     served.Add("tienlen", "TienlenVSScene", "for two");
     served.Add("tienlen", "TienlenScene", "first");
     BrovikCoreInspector& serverSettings = NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
@@ -84,7 +84,7 @@ class GameDownloadsTest : public SceneTest {
     return isComplete.value_or(false);
   }
   // Changes the content of Tien len, so that this app can't use it. Returns the file that is the reason.
-  fs::path AddFileForNewerApp() const {
+  fs::path ServeFileForNewerApp() const {
     const fs::path newPart = served.path / "tienlen/templates/NewPart.xml";
     fs::create_directories(newPart.parent_path());
     std::ofstream(newPart) << "<ComponentOfANewerApp/>";
@@ -211,28 +211,28 @@ TEST_F(GameDownloadsTest, AMissingPackageIsNoUpdate) {
 
 TEST_F(GameDownloadsTest, ContentForANewerAppIsDownloadedOnce) {
   ASSERT_TRUE(Download(Tienlen));
-  AddFileForNewerApp();
+  ServeFileForNewerApp();
   EXPECT_TRUE(Download(Tienlen));
   for (int starts = 0; starts < 2; ++starts) {
     RestartApp();
     portal.FailNextDownload();  // has no effect if the app requests no package
     EXPECT_TRUE(Download(Tienlen)) << "the content was downloaded again";
-    EXPECT_TRUE(bundles->UpdateNeedsNewerApp(Tienlen));
+    EXPECT_TRUE(bundles->DownloadedUpdateNeedsNewerApp(Tienlen));
   }
 }
 
 TEST_F(GameDownloadsTest, AGameKeepsItsContentUntilTheAppCanUseANewVersion) {
   ASSERT_TRUE(Download(Tienlen));
-  const fs::path newPart = AddFileForNewerApp();
+  const fs::path newPart = ServeFileForNewerApp();
   EXPECT_TRUE(Download(Tienlen));
-  EXPECT_TRUE(bundles->UpdateNeedsNewerApp(TienlenVS));  // shares its content with Tienlen
+  EXPECT_TRUE(bundles->DownloadedUpdateNeedsNewerApp(TienlenVS));  // shares its content with Tienlen
   EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen)) << "the app offers an update that it cannot use";
   EXPECT_EQ(OpenTableAndGetTitle(Tienlen), "first");
 
   fs::remove(newPart);  // this app can use the next version
   served.Add("tienlen", "TienlenVSScene", "third");
   EXPECT_TRUE(Download(Tienlen));
-  EXPECT_FALSE(bundles->UpdateNeedsNewerApp(Tienlen));
+  EXPECT_FALSE(bundles->DownloadedUpdateNeedsNewerApp(Tienlen));
   EXPECT_EQ(OpenTableAndGetTitle(TienlenVS), "third");
 }
 

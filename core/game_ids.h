@@ -31,16 +31,16 @@ struct GameDefinition {
   GameType type = GameType::None;
   const char* nameTextKey = "";
   const char* emblemPicture = "";
-  const char* tilePicture = "";  // the button for the game's lobby in the all-in-one app
-  const char* scene = "";        // the scene of the game's table
-  const char* package = "";      // contains the scene
-  const char* serviceName = "";  // the server's name for the game's build of the app and for its download
-  GameType fallbackStyleGame = GameType::None;  // a screen without a style for `type` uses the style of this game
-  const char* shopType = "";                    // in the URL of the web page with events and gift codes
-  const char* channelIDPrefix = "";             // in lower case: "xito" for the channel id "XITO:FREE-1"
-  const char* requestName = "";                 // in requests to join a room, and in keys of the remote configuration
-  Common::GameType id = {};                     // the protocol value; XITO if the protocol does not have the game
-  const char* roomLegendTextKey = "";           // the text explains the symbols in the list of rooms
+  const char* tilePicture = "";       // the button for the game's lobby in the all-in-one app
+  const char* scene = "";             // the scene of the game's table
+  const char* package = "";           // contains the scene
+  const char* appAndBundleName = "";  // the server's name for the game's build of the app and for its download
+  GameType fallbackLabelStyleGame = GameType::None;  // a screen without a style for `type` uses the style of this game
+  const char* eventPageGameCode = "";                // in the URL of the web page with events and gift codes
+  const char* channelIDPrefix = "";                  // in lower case: "xito" for the channel id "XITO:FREE-1"
+  const char* requestName = "";        // in requests to join a room, and in keys of the remote configuration
+  Common::GameType id = {};            // the protocol value; XITO if the protocol does not have the game
+  const char* roomLegendTextKey = "";  // the text explains the symbols in the list of rooms
   RoomOptions roomOptions = {};
 };
 const GameDefinition& GameOf(GameType type);  // for None, all texts are empty
@@ -50,7 +50,7 @@ std::span<const GameDefinition> AllGamesIncludingAio();
 constexpr GameType BaseGameOf(GameType type) { return type == GameType::TienlenVS ? GameType::Tienlen : type; }
 
 inline const char* GetSceneName(GameType type) { return GameOf(type).scene; }
-inline const char* GetShopType(GameType type) { return GameOf(type).shopType; }
+inline const char* GetShopType(GameType type) { return GameOf(type).eventPageGameCode; }
 inline const char* GetChannelIDPrefix(GameType type) { return GameOf(type).channelIDPrefix; }
 inline const char* GetGameIDString(GameType type) { return GameOf(type).requestName; }  // "TienLen"
 inline Common::GameType GetGameID(GameType type) { return GameOf(type).id; }

@@ -34,8 +34,8 @@ std::string GetRoomText(GameType game, int roomType) {
   const RoomKind* kind = rooms.FindKind(roomType);
   if (!kind) return "";
   const std::string name = Translate(kind->nameTextKey);
-  if (!rooms.noExtraRuleTextKey) return name;
-  const char* rule = rooms.HasExtraRule(roomType) ? rooms.extraRuleTextKey : rooms.noExtraRuleTextKey;
+  if (!rooms.noExtraRulePrefixTextKey) return name;
+  const char* rule = rooms.HasExtraRule(roomType) ? rooms.extraRuleTextKey : rooms.noExtraRulePrefixTextKey;
   return Translate(rule) + " - " + name;
 }
 

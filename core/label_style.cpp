@@ -21,7 +21,7 @@ void ApplyCurrentGame(IChangeGameTypeReceiver& receiver) {
 
 }  // namespace
 
-GameType GetGuiStyle(GameType type, bool forced) { return forced ? type : GameOf(type).fallbackStyleGame; }
+GameType GetGuiStyle(GameType type, bool forced) { return forced ? type : GameOf(type).fallbackLabelStyleGame; }
 
 void UILableStyleManager::AwakeEx() {
   object.ForEachInTree<Label>([&](Label& label) {

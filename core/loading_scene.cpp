@@ -25,10 +25,10 @@ void LoadingSceneManager::OnCreated() {
 void LoadingSceneManager::OnFirstFrame() {
   AndroidPath::GetSystemInfo();  // fills AndroidPath::folders
   UILableStyleManager::Instance()->gameType = GameModeManager::GetCurrentGameMode();
-  Start(OpenLoginScene());
+  Start(OpenLoginSceneNextFrame());
 }
 
-Routine LoadingSceneManager::OpenLoginScene() {
+Routine LoadingSceneManager::OpenLoginSceneNextFrame() {
   co_await NextFrame();
   Stage::current->LoadScene(AppBuild::LoginScene());
 }

@@ -110,7 +110,8 @@ static std::string ChannelListUrl() { return ConfigUrl() + "?key=channelList"; }
 
 template <class Channel>
 void QuenvarConfigData::Refresh(std::vector<Channel>& list, const std::string& prefix, Callback<Channel> callback) {
-  ConfigLoader::Instance()->Download(ChannelListUrl(), [this, &list, prefix, callback](const ConfigDownload& download) {
+  ConfigLoader::Instance()->Download(ChannelListUrl(), [this, &list, prefix,
+                                                        callback](const ConfigTextOrError& download) {
     if (download.result == ConfigLoaderResult::Timeout) {
       Logger::Error("RefreshChannelList failed ! timeout");
     } else if (download.result != ConfigLoaderResult::Success) {

@@ -130,7 +130,7 @@ TEST_F(RemoteConfigTest, AFailedRefreshKeepsTheKnownChannels) {
     return count;
   };
   EXPECT_EQ(countRefreshedChannels(), tienlenChannelCount);
-  for (auto fault : {BadConfiguration::Empty, BadConfiguration::WebPage, BadConfiguration::NoChannels}) {
+  for (auto fault : {BadConfiguration::Empty, BadConfiguration::WebPage, BadConfiguration::EmptyChannelListResponse}) {
     portal.BreakNextConfiguration(fault);
     ExpectError("RefreshChannelList");
     EXPECT_EQ(countRefreshedChannels(), tienlenChannelCount) << int(fault);

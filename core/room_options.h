@@ -20,7 +20,7 @@ struct RoomKind {
   RoomType typeAsEnum = RoomType::NONE;  // this kind as a RoomType; NONE if the game's tables don't use it
   // Fewest seats that the player can choose, unless allowsFewerThanMinSeats is true. If fewer seats are selected,
   // choosing this kind selects the highest number in seatChoices.
-  int minSeats = 2;
+  int usualMinSeats = 2;
 };
 
 // What one game offers, not the settings of one room.
@@ -29,12 +29,12 @@ struct RoomOptions {
   // The name of a rule that can be on or off in every kind of room. Null if the game has no such rule.
   const char* extraRuleTextKey = nullptr;
   // The name of rooms without the extra rule. Null if the rule is not part of a room's name.
-  const char* noExtraRuleTextKey = nullptr;
+  const char* noExtraRulePrefixTextKey = nullptr;
   // If true, rooms with the extra rule have the types 2 and 3, and rooms without it 0 and 1. If false, the reverse.
   bool extraRuleAddsTwo = true;
   int defaultRoomType = 0;
   int defaultBettingRule = 0;
-  int defaultAioRoomType = 0;         // in public channels of the all-in-one app
+  int aioRoomTypeToJoin = 0;          // in public channels of the all-in-one app
   bool hasBettingRule = false;        // the player can choose between the values of BettingRule
   std::vector<int> seatChoices = {};  // numbers of seats to choose from, highest first; the first is the default
   // Whether the player can select fewer seats than minSeats after choosing a kind.

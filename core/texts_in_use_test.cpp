@@ -60,7 +60,7 @@ bool IsFilled(View placeholder, View formatCall) {
 }
 
 struct TextsInUse : testing::Test {
-  TextsInUse() { texts.AddTexts(ReadFile(root / "content/texts.tsv")); }
+  TextsInUse() { texts.AddMissingTexts(ReadFile(root / "content/texts.tsv")); }
 
   void CheckFile(const fs::path& file) {
     std::string source = ReadFile(file);

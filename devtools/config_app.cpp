@@ -127,7 +127,7 @@ void ConfigApp::Load(const std::string& app, const std::string& environment) {
 }
 
 void ConfigApp::UpdateUI() {
-  isUpdating_ = true;
+  isUpdatingUI_ = true;
   data_["Environment"] = selectedEnvironment_;
   SelectIfPresent(*popuplistApp_, apps_, selectedApplication_);
   SelectIfPresent(*popuplistEnv_, environments_, selectedEnvironment_);
@@ -139,7 +139,7 @@ void ConfigApp::UpdateUI() {
   if (const json::value* fields = GetArray("CustomField"); fields && fields->is_array()) {
     customFields_->Set(fields->get_array());
   }
-  isUpdating_ = false;
+  isUpdatingUI_ = false;
 }
 
 std::string ConfigApp::GetValue(const char* key, const char* defaultValue) {
@@ -198,13 +198,13 @@ void ConfigApp::Change(const char* key, std::string_view value) {
 }
 
 void ConfigApp::ChangedAppId(int index) {
-  if (isUpdating_) return;
+  if (isUpdatingUI_) return;
   Save();
   Load(apps_.at(index), selectedEnvironment_);
 }
 
 void ConfigApp::ChangedEnvironment(int index) {
-  if (isUpdating_) return;
+  if (isUpdatingUI_) return;
   Save();
   Load(selectedApplication_, environments_.at(index));
 }

@@ -67,7 +67,7 @@ TEST_F(ConfigAppTest, AddedSettingsAreStored) {
   AddSetting("a", "3");  // ignored, because "a" exists already
   const std::string addedSettings = R"(,"CustomField":[{"KEY":"a","VALUE":"1"},{"KEY":"b","VALUE":"say \"2\""}]})";
   EXPECT_EQ(Stored("BrovikAPP_dev"), defaultSettingsPrefix + addedSettings);
-  SaveScreenshot("test-config");
+  SaveScreenshotIfRequested("test-config");
 }
 
 TEST_F(ConfigAppTest, RemovedSettingsAreDeleted) {

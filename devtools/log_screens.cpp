@@ -95,7 +95,7 @@ void VelkstromSample::SendRepeat() {
 // Draws buttons on the left, on the right and at the bottom, and their output in the middle.
 void VelkstromSample::OnDebugGui() {
   const Vec2 cell{DebugGui::ScreenSize().x * 0.25f, DebugGui::ScreenSize().y * 0.1f};
-  DebugGui::Box({cell.x, 0, 2 * cell.x, 8 * cell.y});
+  DebugGui::TouchBlockingBackground({cell.x, 0, 2 * cell.x, 8 * cell.y});
   DebugGui::Text({cell.x, 0, 2 * cell.x, 8 * cell.y}, outputMessage_ + debugLog_, DebugGui::leftAligned);
   const long framesPerSecond = std::lround(1 / DeltaTime());
   DebugGui::Text({0, 0, cell.x, cell.y}, std::to_string(framesPerSecond), DebugGui::leftAligned);
@@ -130,8 +130,8 @@ void VelkstromSample::ShowServiceButtons() {
   // The service has no files. The next three buttons only add a line to this screen.
   if (GridButton(3, 5, "Load From File")) AddDebugLog("Load From File");
   if (GridButton(3, 6, "Save Mode")) {
-    isSaveModeOn_ = !isSaveModeOn_;
-    AddDebugLog("SaveMode : " + ToString(isSaveModeOn_));
+    isSaveModeButtonOn_ = !isSaveModeButtonOn_;
+    AddDebugLog("SaveMode : " + ToString(isSaveModeButtonOn_));
   }
   if (GridButton(3, 7, "Current File Size")) AddDebugLog("Current File Size");
 }

@@ -55,7 +55,7 @@ class VelkstromSample : public Component {  // a screen with buttons for all fun
   std::string debugLog_;              // one line for each press of a button and each sent crash report
   bool deduplicates_ = true;          // whether the service sends identical lines only once
   bool isRepeating_ = false;
-  bool isSaveModeOn_ = true;  // only shown on this screen; the service has no such mode
+  bool isSaveModeButtonOn_ = true;  // only shown on this screen; the service has no such mode
   FIELDS(VelkstromSample, Component)
 };
 

@@ -28,7 +28,7 @@ TEST_SCENE(TheButtonsOfTheLogScreenSendMessages) {
   press("Send Repeat");  // sends a message every 0.1 s
   stage.RunFor(1s);
   press("Send Repeat");  // stops
-  SaveScreenshot("test-log-screen");
+  SaveScreenshotIfRequested("test-log-screen");
   const auto repeatedMessages = std::ranges::count_if(
       service.sentLines, [](const std::string& line) { return line.starts_with("Info: SendRepeat"); });
   ASSERT_GT(repeatedMessages, 5);

@@ -64,7 +64,8 @@ class DesktopPhone : public SimulatedAndroid {
     if (package != gamePackage) return;
     const std::string serviceName = AndroidPreference().GetString(Const::REG_LASTEST_APP);
     const auto games = AllGamesIncludingAio();
-    const auto chosen = std::ranges::find(games, serviceName, [](auto& row) { return std::string(row.serviceName); });
+    const auto chosen =
+        std::ranges::find(games, serviceName, [](auto& row) { return std::string(row.appAndBundleName); });
     const GameType game = chosen == games.end() ? GameType::Tienlen : BaseGameOf(chosen->type);
     std::string program = Packages::FindBundledPackagesFolder() + "/../bin/plazio";
     std::string gameName(ToString(game));

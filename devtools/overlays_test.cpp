@@ -44,7 +44,7 @@ TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
     SCOPED_TRACE(scene);
     stage.LoadScene(scene);
     stage.RunFor(0.5s);
-    SaveScreenshot("tool-" + scene);
+    SaveScreenshotIfRequested("tool-" + scene);
     input.KeyDown(SDLK_ESCAPE);  // the back key
     input.KeyUp(SDLK_ESCAPE);
     stage.RunFor(0.1s);
@@ -66,7 +66,7 @@ TEST_SCENE(TheTestScreenShowsAndHidesPopups) {
   press("reserve Popup - SamplePopup");
   EXPECT_EQ(manager.Showing().size(), 1u);
   EXPECT_EQ(manager.Waiting().size(), 1u) << "the reserved popup did not wait for the open one";
-  SaveScreenshot("test-popups");
+  SaveScreenshotIfRequested("test-popups");
   ExpectError("Not Found popup prefab");
   press("show popup - select not exist file");
   press("hide popup");

@@ -37,7 +37,7 @@ void LobbyBannerItem::SetBannerInfo(const BannerInfoJson& info) {
 }
 
 void LobbyBannerItem::OnBtnBannerClick() {
-  if (isInitialized_) TopPopupManager::OpenDestination(bannerInfo_.link_url);
+  if (isInitialized_) TopPopupManager::OpenShopOrWebPage(bannerInfo_.link_url);
 }
 
 // ---- sliding banners -------------------------------------------------------------------------------

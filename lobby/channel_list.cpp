@@ -39,7 +39,7 @@ void LobbyChannelItem::OnActive() {
 }
 
 void LobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
-  ChannelRow::SetInfo(channel, index);
+  ChannelRowBase::SetInfo(channel, index);
   object.Get<Sprite>()->picture = index % 2 ? "BlueList_R02" : "BlueList_R01";
   stake_->text = channel.seedMoneyList.empty() ? "" : ToMoneyString(channel.seedMoneyList.back());
   const float users = static_cast<float>(channel.userCurrentCnt), maxUsers = static_cast<float>(channel.userMaxCnt);
@@ -98,7 +98,8 @@ void LobbyChannelListUI::SetGoldBoxInfoText() {
 void LobbyChannelListUI::OnBtnPurchaseGoldBox() { PopupUtil::ShowPopup(goldBoxPopup); }
 
 void LobbyChannelListUI::SetChannelList(const Channels& channels) {
-  if (channels_.empty()) AcceptTapsOnNewTargets();  // the player expects the list and can tap it as soon as it appears
+  if (channels_.empty())
+    AcceptTapsOnLastTapResult();  // the player expects the list and can tap it as soon as it appears
   channels_ = channels;
   SortChannels(channels_);
   MakeChannelList();
@@ -112,16 +113,17 @@ void LobbyChannelListUI::SortChannels(Channels& channels) const {
 void LobbyChannelListUI::MakeChannelList() {
   Object& rows = scrollView_->content->object;
   std::multimap<std::string, Object*> oldRows;
-  rows.ForEachInTree<ChannelRow>([&](ChannelRow& row) { oldRows.emplace(row.Channel().channelID, &row.object); });
+  rows.ForEachInTree<ChannelRowBase>(
+      [&](ChannelRowBase& row) { oldRows.emplace(row.Channel().channelID, &row.object); });
   for (int i = 0; i < std::ssize(channels_); ++i) {
     const auto oldRow = oldRows.extract(channels_[i].channelID);
     Object& row = oldRow ? *oldRow.mapped() : CopyTree(*channelItem_.prototype, rows);
     // Moves each row to the end, in the new order, below the template's rows for the saved gold and the dice game.
     row.SetSiblingIndex(static_cast<int>(rows.Children().size()) - 1);
-    row.Get<ChannelRow>()->SetInfo(channels_[i], i);
+    row.Get<ChannelRowBase>()->SetInfo(channels_[i], i);
   }
   for (auto& [id, row] : oldRows) row->DestroyNow();
-  HighlightCurrentChannel();
+  HighlightAndScrollToCurrent();
 }
 
 void LobbyChannelListUI::SetCurrentChannel(int channelType, int channelNo) {
@@ -129,10 +131,10 @@ void LobbyChannelListUI::SetCurrentChannel(int channelType, int channelNo) {
   currentChannelNo_ = channelNo;
   // After leaving a channel, the player finds every channel in its usual place.
   if (channelType == int(ChannelType::None)) scrollView_->SetPosition(0);
-  HighlightCurrentChannel();
+  HighlightAndScrollToCurrent();
 }
 
-void LobbyChannelListUI::HighlightCurrentChannel() {
+void LobbyChannelListUI::HighlightAndScrollToCurrent() {
   scrollView_->content->object.ForEachInTree<LobbyChannelItem>([&](LobbyChannelItem& row) {
     const bool isCurrent =
         row.Channel().channelType == currentChannelType_ && row.Channel().channelIndex == currentChannelNo_;
@@ -143,7 +145,7 @@ void LobbyChannelListUI::HighlightCurrentChannel() {
   });
 }
 
-const ChannelData* LobbyChannelListUI::QuickPlayChannel() const {
+const ChannelData* LobbyChannelListUI::AffordableOrCheapestChannel() const {
   const int64_t gold = MyInfo::Instance().GameMoney();
   auto found = std::ranges::find_if(channels_, [&](const ChannelData& channel) {
     return channel.channelEnterMinMoney <= gold && gold <= channel.channelEnterLimitMoney;

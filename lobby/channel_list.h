@@ -28,7 +28,7 @@ class ChannelConfigLoader : public MonoSingleton<ChannelConfigLoader> {
 };
 
 // A channel in the list. Base class of the rows in a game's own lobby, and of the cards in the all-in-one app.
-class ChannelRow : public Component, public ILocalizeLanguageReceiver {
+class ChannelRowBase : public Component, public ILocalizeLanguageReceiver {
  public:
   // Subclasses also show the channel. `index` is its position in the list.
   virtual void SetInfo(const ChannelData& channel, int /*index*/) { info_ = channel; }
@@ -39,7 +39,7 @@ class ChannelRow : public Component, public ILocalizeLanguageReceiver {
 };
 
 // A channel's row in a game's own lobby.
-class LobbyChannelItem : public ChannelRow {
+class LobbyChannelItem : public ChannelRowBase {
  public:
   void SetInfo(const ChannelData& channel, int index) override;  // the row's background depends on the index
   void SetSelected(bool isSelected) { selected_->SetActive(isSelected); }
@@ -68,7 +68,7 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   // Returns the first channel in the list that allows the player's gold. If there is none, returns the one that needs
   // the least gold. The server then refuses the player, and an alert says how much gold is needed. Returns null if the
   // list is empty.
-  const ChannelData* QuickPlayChannel() const;
+  const ChannelData* AffordableOrCheapestChannel() const;
 
   void LocalizeText() override;  // only the game's name; each row updates its own texts
   void OnActive() override;
@@ -86,8 +86,8 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   TemplateRef channelItem_;  // a channel's row or card
 
  private:
-  void OnBtnPurchaseGoldBox();     // opens the popup in which the player can buy the saved gold
-  void HighlightCurrentChannel();  // highlights the row and scrolls to it
+  void OnBtnPurchaseGoldBox();         // opens the popup in which the player can buy the saved gold
+  void HighlightAndScrollToCurrent();  // highlights the row and scrolls to it
   int latestRequest_ = 0;  // the number of the last request for the channels; replies to earlier ones are ignored
   int currentChannelType_ = int(ChannelType::None);  // of the highlighted channel
   int currentChannelNo_ = 0;                         // among the channels of this type

@@ -53,7 +53,7 @@ TEST_SCENE(AChannelShowsHowFullItIs) {
 
 TEST_SCENE(ATapEntersTheChannelThatThePlayerSaw) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   lobby.WaitForChannelList();
   stage.RunFor(playerReactionTime);
   const auto channelPosition = [&] { return TestFinger::CentreOf(lobby.FindChannelRow("tienlen:AMA-1")->object); };
@@ -67,7 +67,7 @@ TEST_SCENE(ATapEntersTheChannelThatThePlayerSaw) {
 
 TEST_SCENE(ReloadingTheChannelListKeepsItsRows) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   lobby.WaitForChannelList();
   stage.RunFor(playerReactionTime);
   auto& list = *stage.SceneRoot().GetInTree<LobbyChannelListUI>();
@@ -88,7 +88,7 @@ TEST_SCENE(ReloadingTheChannelListKeepsItsRows) {
 
 TEST_SCENE(LeavingAChannelScrollsTheListToItsStart) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   lobby.WaitForChannelList();
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:NOIP-1", RequestNoRoom);
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
@@ -108,7 +108,7 @@ TEST_SCENE(LeavingAChannelScrollsTheListToItsStart) {
 
 TEST_SCENE(TheSavedGoldIsShownAboveTheChannels) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   lobby.WaitForChannelList();
   EXPECT_FALSE(stage.Find("goldBox").IsActive()) << "the button is visible before the server sent the saved gold";
   Common::GoldBoxInfoReply savedGold;

@@ -144,7 +144,7 @@ void LobbyChannelUserListUI::RefreshUserList(const Common::ChannelUserListToC& r
 }
 
 // ---- requests --------------------------------------------------------------------------------------
-bool LobbyChannelUserListUI::TryBeginRequest(State request, const char* requestName) {
+bool LobbyChannelUserListUI::ReserveRequest(State request, const char* requestName) {
   const std::string state = ToString(state_);
   if (skipCount_ > MAX_SKIP_COUNT) {  // the earlier reply counts as lost, so the new request is sent
     Logger::Error(Format("{0} skip count over / state = {1}", requestName, state));
@@ -159,7 +159,7 @@ bool LobbyChannelUserListUI::TryBeginRequest(State request, const char* requestN
 }
 
 void LobbyChannelUserListUI::ReqChannelUserList() {
-  if (!TryBeginRequest(State::RequestChannelUserList, "ReqChannelUserList")) return;
+  if (!ReserveRequest(State::RequestChannelUserList, "ReqChannelUserList")) return;
   Common::ChannelUserListToS request;
   constexpr int maxUsers = 10;
   request.set_size(maxUsers);
@@ -182,7 +182,7 @@ void LobbyChannelUserListUI::OnBtnAllUsers() {
 
 void LobbyChannelUserListUI::ReqChannelAllUserList() {
   // If an earlier request is still running, RcvChannelUserList() sends this one later.
-  if (!TryBeginRequest(State::RequestAllUserList, "ReqChannelAllUserList")) return;
+  if (!ReserveRequest(State::RequestAllUserList, "ReqChannelAllUserList")) return;
   CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
   BrovikNetworkSender::Send(Common::ChannelAllUserListToS());
 }

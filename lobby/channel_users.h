@@ -54,7 +54,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   // ---- requests, one at a time
   // Returns false if an earlier request has no reply yet. The caller then skips the new one. When more than
   // MAX_SKIP_COUNT requests were skipped, the missing reply counts as lost. `requestName` is for the log.
-  bool TryBeginRequest(State request, const char* requestName);
+  bool ReserveRequest(State request, const char* requestName);
   void ScheduleUserListRequest();
   void ReqChannelUserList();                                         // up to ten players, for the bubbles
   void ReqChannelAllUserList();                                      // all players, for the popup

@@ -41,7 +41,7 @@ int CountBubbles() {
 
 TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   UserPanel().OnBtnOpen();
   const auto bubblesWithUsers = [&](int userCount) {  // the first user is the local player
     Common::EnterChannelToC channel = MakeEnterChannelReply();
@@ -57,7 +57,7 @@ TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
 
 TEST_SCENE(UsersWhoLeaveWhileThePanelIsClosedLoseTheirBubbles) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   UserPanel().OnBtnOpen();
   lobby.Push(MakeUserList(1, 4));
   stage.RunFor(bubbleAnimationTime);
@@ -72,7 +72,7 @@ TEST_SCENE(UsersWhoLeaveWhileThePanelIsClosedLoseTheirBubbles) {
 
 TEST_SCENE(ATapBesideTheBubblesHitsNothingBehindThePanel) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   UserPanel().OnBtnOpen();
   lobby.Push(MakeUserList(1, 7));
   stage.RunFor(1.5s);  // all bubbles are visible, and none has floated down to the point below them yet
@@ -83,7 +83,7 @@ TEST_SCENE(ATapBesideTheBubblesHitsNothingBehindThePanel) {
 
 TEST_SCENE(TheChatIsClearedInAnotherChannel) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   Common::EnterChannelToC channel = MakeEnterChannelReply();
   Common::ChannelChatMessageToC chat;
   chat.set_nickname("Lan");
@@ -99,7 +99,7 @@ TEST_SCENE(TheChatIsClearedInAnotherChannel) {
 
 TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   UserPanel().OnBtnOpen();
   auto bubblesAfterList = [&](int begin, int end) {
     lobby.Push(MakeUserList(begin, end));
@@ -113,7 +113,7 @@ TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
 
 TEST_SCENE(AUserWhoReturnsForAMomentKeepsNoBubble) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   UserPanel().OnBtnOpen();
   const Common::ChannelUserListToC oneUser = MakeUserList(1, 2), nobody;
   for (int attempt = 0; attempt < 5; ++attempt) {    // bubbles are chosen at random
@@ -131,7 +131,7 @@ constexpr auto timeUntilListRequest = 2.2s;  // the client requests the users fo
 
 TEST_SCENE(TheListOfAllUsersIsRequestedAfterARunningRequest) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   stage.RunFor(timeUntilListRequest);
   lobby.ExpectNextMessage<Common::ChannelUserListToS>();
   UserPanel().OnBtnAllUsers();
@@ -145,7 +145,7 @@ TEST_SCENE(TheListOfAllUsersIsRequestedAfterARunningRequest) {
 
 TEST_SCENE(AReconnectEndsTheWaitForTheListOfAllUsers) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   UserPanel().OnBtnAllUsers();
   lobby.ExpectNextMessage<Common::ChannelAllUserListToS>();
   EXPECT_TRUE(IsBusy());
@@ -155,7 +155,7 @@ TEST_SCENE(AReconnectEndsTheWaitForTheListOfAllUsers) {
 
 TEST_SCENE(TheListOfAllUsersStaysClosedAfterACancelledWait) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   UserPanel().OnBtnAllUsers();
   lobby.ExpectNextMessage<Common::ChannelAllUserListToS>();
   CancelBusyOverlay(*this);
@@ -167,7 +167,7 @@ TEST_SCENE(TheListOfAllUsersStaysClosedAfterACancelledWait) {
 
 TEST_SCENE(TheListOfAllUsersShowsTheirLocations) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   PopupUtil::ShowPopup<PopupUserList>()->SetPopupInfo(MakeUserList(0, 12));
   stage.RunFor(popupTime);
   EXPECT_NE(stage.Find("locationText").Get<Label>()->text, "");
@@ -175,7 +175,7 @@ TEST_SCENE(TheListOfAllUsersShowsTheirLocations) {
 
 TEST_SCENE(ANewInvitationReplacesThePreviousOne) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   Common::PlayerInviteToC invitation;
   invitation.set_reqeust_nickname("Nguyễn Phượng");
   invitation.set_room_id("TIENLEN:FREE-1#128");

@@ -103,7 +103,7 @@ void GameLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invi
 
 void GameLobbySceneManager::OnBtnQuickPlay() {
   if (GetState() == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
-  const ChannelData* channel = channelListUI_->QuickPlayChannel();
+  const ChannelData* channel = channelListUI_->AffordableOrCheapestChannel();
   if (!channel) return LoadChannelsAndRanking();  // the list is still missing
   ReqEnterChannel(channel->channelID, [this](auto&) { roomListUI_->OnBtnQuickPlay(); });
 }

@@ -170,7 +170,7 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
     co_await WaitUntilReconnected();
     giftBoxItemList_.clear();  // otherwise, SetInfo() could keep the old list
     ReqMailBox();
-    RequestCurrencyRefresh();
+    RefreshBalancesInLobby();
     co_return;
   }
   const Common::ReceiveMailItemReply& reply = *receivedReply;

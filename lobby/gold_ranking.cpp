@@ -164,7 +164,7 @@ Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
   if (!receivedReply) {  // the server may have sent the gift, so the ranking and the gold are requested again
     co_await WaitUntilReconnected();
     LobbySceneManager::friendRankingReloadRequested();
-    RequestCurrencyRefresh();
+    RefreshBalancesInLobby();
     co_return;
   }
   const Reply& reply = *receivedReply;

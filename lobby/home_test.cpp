@@ -24,10 +24,10 @@ struct LobbyHomeTest {
 };
 
 // ---- banners ---------------------------------------------------------------------------------------
-struct BannerTest {  // shows three banners without pages and pictures
+struct BannerFixture {  // shows three banners without pages and pictures
   LobbyHomeTest home;
   LobbyBannerUI& banners;
-  explicit BannerTest(SceneTest& test) : home(test), banners(*test.stage.Find("banners").Get<LobbyBannerUI>()) {
+  explicit BannerFixture(SceneTest& test) : home(test), banners(*test.stage.Find("banners").Get<LobbyBannerUI>()) {
     banners.SetBanners({{.id = 1}, {.id = 2}, {.id = 3}});
   }
   int CurrentIndex() {  // the index of the highlighted dot
@@ -41,14 +41,14 @@ struct BannerTest {  // shows three banners without pages and pictures
 };
 
 TEST_SCENE(BannersRotate) {
-  BannerTest test(*this);
+  BannerFixture test(*this);
   EXPECT_EQ(test.CurrentIndex(), 0);
   stage.RunFor(LobbyBannerUI::AUTO_MOVE_TIME + 0.1s);
   EXPECT_EQ(test.CurrentIndex(), 1);
 }
 
 TEST_SCENE(ASwipeShowsTheNeighbouringBanner) {
-  BannerTest test(*this);
+  BannerFixture test(*this);
   stage.RunFor(playerReactionTime);
   const Vec2 centre = TestFinger::CentreOf(test.banners.object);
   auto swipe = [&](Vec2 movement) {  // returns the index of the banner that is shown afterwards
@@ -63,7 +63,7 @@ TEST_SCENE(ASwipeShowsTheNeighbouringBanner) {
 }
 
 TEST_SCENE(BannersThatAppearAgainBeginWithTheFirst) {
-  BannerTest test(*this);
+  BannerFixture test(*this);
   stage.RunFor(LobbyBannerUI::AUTO_MOVE_TIME + 0.1s);
   test.banners.object.SetActive(false);
   test.banners.object.SetActive(true);
@@ -71,7 +71,7 @@ TEST_SCENE(BannersThatAppearAgainBeginWithTheFirst) {
 }
 
 TEST_SCENE(WithoutBannersOnlyTheDefaultPictureIsVisible) {
-  BannerTest test(*this);
+  BannerFixture test(*this);
   EXPECT_TRUE(stage.Find("bannerRoot").IsActive());
   test.banners.SetBanners({});
   EXPECT_FALSE(stage.Find("bannerRoot").IsActive());
@@ -245,7 +245,7 @@ TEST_SCENE(TheLightOfAnEventStopsUntilTheScreenIsTouched) {
 }
 
 // ---- gifts -----------------------------------------------------------------------------------------
-constexpr int giftBoxType = 1;  // protocol value of the mailbox with gifts
+constexpr int giftMailboxType = 1;  // protocol value of the mailbox with gifts
 
 struct GiftBoxTest {  // the gift box is open and waits for its gifts
   LobbyHomeTest home;
@@ -256,7 +256,7 @@ struct GiftBoxTest {  // the gift box is open and waits for its gifts
     test.stage.Step();
     PushGiftCount(reportedGiftCount);
     RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
-    EXPECT_EQ(home.lobby.ExpectNextMessage<Common::MailBoxRequest>().mail_box_type(), giftBoxType);
+    EXPECT_EQ(home.lobby.ExpectNextMessage<Common::MailBoxRequest>().mail_box_type(), giftMailboxType);
   }
   void PushGiftCount(int count) {
     Common::MailInfoReply counts;

@@ -33,7 +33,7 @@ SpreadRow::LineOptions SpreadRow::GetLineOptions() const {
 
 void SpreadRow::OnActive() {
   Layout::OnActive();
-  CallEachFrameEnd(*this, &SpreadRow::ExtendTouchAreas);
+  CallEachFrameEndUntilInactive(*this, &SpreadRow::ExtendTouchAreas);
 }
 
 void SpreadRow::ExtendTouchAreas() {
@@ -74,12 +74,12 @@ void LobbyTopBottomUI::OnBtnLinkFacebook() {
 }
 
 void LobbyTopBottomUI::OnActive() {
-  BindRefs(*this);  // finds the buttons that modules of higher layers added
+  BindEmptyRefs(*this);  // finds the buttons that modules of higher layers added
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::UpdateMailBadges);
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::SetInfoMissionIcon);
   ListenUntilInactive(
-      videoLoaded.Add([this] { ShowAdvertisementNotify(isVideoAllowedNow_, showsCountdownUntilLoaded_); }));
+      videoLoaded.Add([this] { ShowAdvertisementNotify(isVideoAllowedNow_, showsCountdownUntilVideoLoads_); }));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::UpdateSevenDaysButton));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvFreeGoldInfo));
   CheckSafeEffect();
@@ -166,7 +166,7 @@ void LobbyTopBottomUI::StopVideoCountdown() {
 void LobbyTopBottomUI::ShowAdvertisementNotify(bool isVideoAllowed, bool showsCountdownUntilLoaded) {
   Logger::Info("Advertisement ShowAdvertisementNotify");
   isVideoAllowedNow_ = isVideoAllowed;
-  showsCountdownUntilLoaded_ = showsCountdownUntilLoaded;
+  showsCountdownUntilVideoLoads_ = showsCountdownUntilLoaded;
   if (!adsReadyBadge_ || !adsRemainTime_) return;
   const bool isLoaded = isVideoAllowed && isVideoLoaded && isVideoLoaded();
   adsReadyBadge_->SetActive(isLoaded);

@@ -96,11 +96,11 @@ class LobbyTopBottomUI : public Component {
   OptionalRef<Object> sevenDaysButton_;  // opens the login bonus of seven days
   OptionalRef<Object> friendsBadge_;     // the number of unread messages and friend requests
   OptionalRef<Object> giftsBadge_, missionBadge_, adsButton_, adsReadyBadge_;
-  OptionalRef<Sprite> safeTitle_;           // the safe's tier, silver or premium; hidden for a free safe
-  OptionalRef<Label> adsRemainTime_;        // the time until the next video
-  bool isVideoAllowedNow_ = false;          // true even if no video is loaded yet
-  bool showsCountdownUntilLoaded_ = false;  // the countdown's label stays visible until a video is loaded
-  int countdownId_ = -1;                    // the countdown to the next video, in CountdownTimer; -1 if none is running
+  OptionalRef<Sprite> safeTitle_;               // the safe's tier, silver or premium; hidden for a free safe
+  OptionalRef<Label> adsRemainTime_;            // the time until the next video
+  bool isVideoAllowedNow_ = false;              // true even if no video is loaded yet
+  bool showsCountdownUntilVideoLoads_ = false;  // the countdown's label stays visible until a video is loaded
+  int countdownId_ = -1;  // the countdown to the next video, in CountdownTimer; -1 if none is running
   FIELDS(LobbyTopBottomUI, Component, OnBtnShop, OnBtnNews, OnBtnLeaderboard, OnBtnMonthlyEvent, OnBtnEventAndGiftCode,
          OnBtnFriends, OnBtnSetting, OnBtnLinkFacebook, OnBtnVIPInfo, OnBtnSevenBonus, OnBtnMissionInfo,
          OnBtnAdvertisement, OnBtnSafe, safeEffect_, sevenDaysButton_, friendsBadge_, giftsBadge_, missionBadge_,

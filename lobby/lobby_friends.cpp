@@ -52,10 +52,10 @@ Routine LobbyFriends::LoadRanking() {
 }
 
 // The preference with the player's last rank on this device: 1 for the richest, or 0 if the player had no friends.
-static std::string RankPreferenceKey() { return "GlodRank_" + MyInfo::Instance().PlazioID(); }
+static std::string StoredRankKey() { return "GlodRank_" + MyInfo::Instance().PlazioID(); }
 
 static void StoreRank(int rank) {
-  PlayerPrefs::Set(RankPreferenceKey(), rank);
+  PlayerPrefs::Set(StoredRankKey(), rank);
   PlayerPrefs::Save();
 }
 
@@ -66,7 +66,7 @@ void LobbyFriends::UpdateRanking(const std::vector<GameFriendInfo>& friends) {
   // Among friends with the same gold, the player comes first.
   const auto ownPlace = std::ranges::find_if(listFriendRank, [&](auto& other) { return other.gold <= me.gold; });
   const int rank = static_cast<int>(ownPlace - listFriendRank.begin()) + 1;
-  const int previousRank = PlayerPrefs::GetInt(RankPreferenceKey());
+  const int previousRank = PlayerPrefs::GetInt(StoredRankKey());
   listFriendRank.insert(ownPlace, me);
 
   auto lobby = LobbySceneManager::Instance();

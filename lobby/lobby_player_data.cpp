@@ -52,7 +52,7 @@ void LobbySceneManager::RequestCurrencyRefresh() {
                      GetChannelIDPrefix(GameModeManager::GetCurrentGameMode()));
 }
 
-void RequestCurrencyRefresh() {
+void RefreshBalancesInLobby() {
   if (auto lobby = LobbySceneManager::Instance()) lobby->RequestCurrencyRefresh();
 }
 

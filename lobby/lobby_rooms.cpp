@@ -41,7 +41,7 @@ std::string ChannelErrorText(const Common::EnterChannelToC& reply, const std::st
       return Format(Translate("@Popup_JoinChannelMaxMoney"), MakeStringMoney(channel->channelEnterLimitMoney));
     case Reply::RET_CHANNEL_FULL: return Translate("@Popup_ChannelFull");
     case Reply::RET_CHANNEL_CLOSED:  // the server also closes channels of games that have no tables yet
-      if (!AppBuild::CanOpenTableScene()) return Translate("@Lobby_NoTable");
+      if (!AppBuild::CanOpenOrDownloadTable()) return Translate("@Lobby_NoTable");
       [[fallthrough]];
     case Reply::RET_CHANNEL_NO_AUTHORITY:
     case Reply::RET_CHANNEL_FAILED:
@@ -84,7 +84,7 @@ void LobbySceneManager::ReqEnterChannel(const std::string& channelID, EnteredCal
   BrovikNetworkSender::Send(request);
 }
 
-std::string LobbySceneManager::RequestedChannelId() const {
+std::string LobbySceneManager::RequestedOrLastChannelId() const {
   return lastChannelRequest_.channelID.empty() ? LastChannelId.Get() : lastChannelRequest_.channelID;
 }
 
@@ -103,7 +103,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   GameServerLogin::hasKeptSeat = false;
   LoginSceneManager::giveUpSeatPlayerId->clear();
   if (reply.channel_type() == int(ChannelType::Lobby)) return;  // the player is in the lobby, not in a channel
-  LastChannelId.Set(RequestedChannelId());
+  LastChannelId.Set(RequestedOrLastChannelId());
   currentChannelId_ = reply.channel_type();  // the type, in spite of the name
   OnChannelEntered(reply);
   const EnteredCallback onEntered = lastChannelRequest_.onEntered;  // a copy, because the call replaces the original
@@ -111,7 +111,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
 }
 
 std::string LobbySceneManager::HandleChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn) {
-  const std::string text = ChannelErrorText(reply, RequestedChannelId());
+  const std::string text = ChannelErrorText(reply, RequestedOrLastChannelId());
   // If the server refuses to take the player back into their channel, the state InChannel is outdated.
   const bool hasLostChannel = isReturn && *lobbyState_ == eLobbyState::InChannel;
   if (!hasLostChannel) {  // the player is still where they were before the request

@@ -91,7 +91,7 @@ void LobbySceneManager::OnInactive() { SoundManager::Stop("LobbyBGM"); }
 void LobbySceneManager::OnDestroyed() { Downloads::StopAllRequest(); }  // the photos are no longer needed
 
 void LobbySceneManager::OnFirstFrame() {
-  lobbyOpened();
+  lobbySceneOpened();
   switch (*lobbyState_) {
     case eLobbyState::Space: ShowGameModeUI(); return ReqEnterApp();
     case eLobbyState::InLobby: ShowInLobbyUI(); return RequestCurrentGameLobby();

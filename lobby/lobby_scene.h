@@ -39,7 +39,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static void AddReserveMessagePopup(const std::string& text);
 
   // ---- events for the lobby's panels, which this app may not have
-  static inline Event<> lobbyOpened;  // this scene opened, also after a table
+  static inline Event<> lobbySceneOpened;  // this scene opened, also after a table
   // The argument has the channel's users and stakes. The all-in-one app never raises this event.
   static inline Event<const Common::EnterChannelToC&> channelEntered;
   static inline Event<> friendRankingReloadRequested;
@@ -156,7 +156,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 
   // Returns the id of the channel in the last request. If that was a request to return to the current channel, returns
   // the id of the channel that the player entered last.
-  std::string RequestedChannelId() const;
+  std::string RequestedOrLastChannelId() const;
   bool isInitialized_ = false;  // true after the reply to ReqEnterApp(); in the all-in-one app, also after a table
   BusyIndicator enteringAppOrLobby_;  // while the player enters the app, or changes lobbies in the all-in-one app
   BusyIndicator changingChannel_;     // while the player enters or leaves a channel
@@ -197,7 +197,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   std::function<void()> reserveReconnectAction_;
 };
 
-void RequestCurrencyRefresh();  // does nothing if no lobby is open
+void RefreshBalancesInLobby();  // does nothing if no lobby is open
 // Updates the player's balances from a reply. In a lobby, an offer of gold may follow.
 void UpdateCurrency(const Common::UserCurrencyInfo& currency);
 // Returns a callback that calls UpdateCurrency() when a popup about new gold closes. If the player's gold changed while

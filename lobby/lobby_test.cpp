@@ -47,7 +47,7 @@ void EnterAnotherChannel(ScriptedLobbyServer& lobby) {
 
 TEST_SCENE(EnteringAChannelRequestsARoomWithTheLowestStake) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   EnterAnotherChannel(lobby);
   const Common::JoinRoomInfo room = lobby.ExpectRoomRequest<Base::AutoJoinRoomReq>();
   constexpr int typeForEveryGame = 3;  // see GameLobbySceneManager::JoinAnyRoom()
@@ -57,7 +57,7 @@ TEST_SCENE(EnteringAChannelRequestsARoomWithTheLowestStake) {
 
 TEST_SCENE(TheFormForANewRoomOpensIfNoRoomFits) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   EnterAnotherChannel(lobby);
   lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
   lobby.Reply(lobby.NoRoomFoundReply());
@@ -67,7 +67,7 @@ TEST_SCENE(TheFormForANewRoomOpensIfNoRoomFits) {
 
 TEST_SCENE(ALateReplyToTheTableKeepsThePlayerInTheChannel) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   lobby.Push(Common::ExitChannelToC());  // the reply to a request that the table sent
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 }
@@ -111,7 +111,7 @@ TEST_SCENE(EachModeOfTienLenShowsItsNumberOfPlayers) {
 TEST_SCENE(AChannelThatRefusesThePlayerSaysWhy) {
   using Reply = Common::EnterChannelToC;
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   lobby.WaitForChannelList();
   auto expectRefusal = [&](int code, const std::string& channel, const std::string& text) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
@@ -137,7 +137,7 @@ TEST_SCENE(AChannelThatRefusesThePlayerSaysWhy) {
 
 TEST_SCENE(AReturningPlayerIsToldHowMuchGoldTheirChannelNeeds) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   lobby.WaitForChannelList();
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:AMA-1", RequestNoRoom);
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
@@ -157,7 +157,7 @@ TEST_SCENE(AReturningPlayerIsToldHowMuchGoldTheirChannelNeeds) {
 TEST_SCENE(TheNeededGoldIsAlsoShownAfterARestart) {
   LastChannelId.Set("tienlen:AMA-1");  // stored before the restart
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   lobby.WaitForChannelList();
   LobbySceneManager::Instance()->ReqEnterChannel("");  // returns to the last channel
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
@@ -197,7 +197,7 @@ TEST_SCENE(QuickPlayWithTooLittleGoldSaysHowMuchIsNeeded) {
 
 TEST_SCENE(TheBackKeyLeavesTheChannelThenAsksToQuit) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   PressBackKey(*this);
   lobby.ExpectNextMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
@@ -213,14 +213,14 @@ TEST_SCENE(TheBackKeyLeavesTheChannelThenAsksToQuit) {
 // ---- rooms -----------------------------------------------------------------------------------------
 TEST_SCENE(ThePlayerReturnsFromATableToTheRoomList) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   EXPECT_TRUE(stage.Find("channelRoot").IsActive());
   stage.RunFor(0.3s);  // for the preview, which shows the scene as the test leaves it
 }
 
 TEST_SCENE(TheFormForANewRoomOpensWithOneTap) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   Step("open the form", [&] { finger.Tap(stage.Find("createRoom")); });
   stage.RunFor(popupTime);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupCreateRoom>());
@@ -228,7 +228,7 @@ TEST_SCENE(TheFormForANewRoomOpensWithOneTap) {
 
 TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
   ScriptedLobbyServer lobby(*this, GameType::Xito);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   // Opens the list of the possible numbers of seats and chooses this row. Returns how many rows there are.
   auto chooseSeats = [&](size_t row) {
     finger.Tap(stage.Find("maxUser"));
@@ -259,7 +259,7 @@ TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
 
 TEST_SCENE(ALockedRoomAsksForItsPassword) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({{.number = 127, .type = pointRoom, .stake = 10'000, .players = 2, .isLocked = true}});
+  lobby.OpenLobbyInChannel({{.number = 127, .type = pointRoom, .stake = 10'000, .players = 2, .isLocked = true}});
   auto enterPassword = [&](const char* password) {
     Step("join", [&] { finger.Tap(stage.Find("join")); });
     stage.RunFor(popupTime);
@@ -280,7 +280,7 @@ TEST_SCENE(ALockedRoomAsksForItsPassword) {
 
 TEST_SCENE(EachRefusalToJoinHasItsOwnText) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   auto expectRefusal = [&](const JoinResult& refusal, const std::string& text) {
     LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", /*password=*/"");
     EXPECT_EQ(lobby.ExpectNextMessage<Base::JoinRoomReq>().payload_size(), 0) << "the request contained a password";
@@ -311,7 +311,7 @@ void RequestNewRoom() {
 TEST_SCENE(ARefusalToCreateARoomShowsAnAlert) {
   using Result = Common::CreateRoomResult;
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   auto expectRefusal = [&](const Base::CreateRoomRes& reply, const std::string& text) {
     RequestNewRoom();
     EXPECT_EQ(lobby.ExpectRoomRequest<Base::CreateRoomReq>().password(), "1234");
@@ -328,7 +328,7 @@ TEST_SCENE(ARefusalToCreateARoomShowsAnAlert) {
 
 TEST_SCENE(ThePlayerLeavesARoomThatThisAppCannotShow) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   GameModeManager::Instance()->SetGameType(GameType::AIO);  // has no table scene
   RequestNewRoom();
   lobby.ExpectNextMessage<Base::CreateRoomReq>();
@@ -343,7 +343,7 @@ TEST_SCENE(ThePlayerLeavesARoomThatThisAppCannotShow) {
 
 TEST_SCENE(APlayerWhoseRoomIsGoneStaysInTheChannel) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   for (const char* room : {"TIENLEN:AMA-1#126", "TIENLEN:AMA-1#128"}) {  // after a failure, another room can be tried
     LobbySceneManager::Instance()->ReqJoinRoom(room, /*password=*/"");
     EXPECT_EQ(lobby.ExpectNextMessage<Base::JoinRoomReq>().room_id(), room);
@@ -372,7 +372,7 @@ void ReplyLogin(ScriptedLobbyServer& lobby, Common::LoginResult::eRetCode code) 
 TEST_SCENE(AfterAReconnectThePlayerIsInTheSameChannel) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   StartLogin(lobby);
   ReplyLogin(lobby, Common::LoginResult::RET_RELOGIN_LOBBY);
   lobby.LetReturnToChannel(someRooms);
@@ -382,7 +382,7 @@ TEST_SCENE(AfterAReconnectThePlayerIsInTheSameChannel) {
 TEST_SCENE(AReconnectCallsOnlyTheLastReservedAction) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   std::string calledActions;
   for (const char* name : {"first", "second"}) {
     LobbySceneManager::Instance()->SetReserveReconnectAction([&calledActions, name] { calledActions += name; });
@@ -397,7 +397,7 @@ TEST_SCENE(AReconnectCallsOnlyTheLastReservedAction) {
 TEST_SCENE(APlayerWhoseChannelIsFullReturnsToTheLobby) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   ReconnectManager::Instance()->reconnectEnded(ConnectResult::OK);
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
   lobby.ReplyUserInfo();
@@ -414,7 +414,7 @@ TEST_SCENE(APlayerWhoseChannelIsFullReturnsToTheLobby) {
 TEST_SCENE(AFailedReconnectOpensTheLoginScene) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   stage.buildScene = [](const std::string&, Object&) {};  // the login scene stays empty
   bool wasActionCalled = false;
   LobbySceneManager::Instance()->SetReserveReconnectAction([&] { wasActionCalled = true; });
@@ -434,7 +434,7 @@ void LoseConnectionAndReconnect(ScriptedLobbyServer& lobby) {
 TEST_SCENE(APendingRoomRequestIsRepeatedAfterAReconnect) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   const std::string room = "TIENLEN:AMA-1#126";
   LobbySceneManager::Instance()->ReqJoinRoom(room, /*password=*/"");
   EXPECT_EQ(lobby.ExpectNextMessage<Base::JoinRoomReq>().room_id(), room);
@@ -447,7 +447,7 @@ TEST_SCENE(APendingRoomRequestIsRepeatedAfterAReconnect) {
 TEST_SCENE(ARefusedRoomRequestIsNotRepeatedAfterAReconnect) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", /*password=*/"");
   lobby.ExpectNextMessage<Base::JoinRoomReq>();
   lobby.Reply(WithPayload<Base::JoinRoomRes>(MakeRefusal<JoinResult>(JoinResult::RET_ROOM_FULL)));
@@ -461,7 +461,7 @@ TEST_SCENE(ARefusedRoomRequestIsNotRepeatedAfterAReconnect) {
 TEST_SCENE(AReconnectWhileEnteringAChannelRequestsOneRoom) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
   ReconnectManager::Instance()->reconnectEnded(ConnectResult::OK);
@@ -491,7 +491,7 @@ void CancelWaitAndReloadLobby(SceneTest& test, ScriptedLobbyServer& lobby, Conne
 TEST_SCENE(CancellingTheWaitForARoomKeepsThePlayerInTheChannel) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", /*password=*/"");
   lobby.ExpectNextMessage<Base::JoinRoomReq>();
   CancelWaitAndReloadLobby(*this, lobby, ConnectResult::ReconnectRoom);
@@ -503,7 +503,7 @@ TEST_SCENE(CancellingTheWaitForARoomKeepsThePlayerInTheChannel) {
 TEST_SCENE(CancellingAChangeOfChannelLeadsToTheLobby) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
   CancelWaitAndReloadLobby(*this, lobby, ConnectResult::ReconnectLobby);
@@ -515,7 +515,7 @@ TEST_SCENE(CancellingAChangeOfChannelLeadsToTheLobby) {
 TEST_SCENE(AChannelReplyDuringTheLoginIsIgnored) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
   StartLogin(lobby);
@@ -549,7 +549,7 @@ TEST_SCENE(ALostPlayerRecordIsRequestedAgain) {
 TEST_SCENE(SigningInElsewhereEndsThisSession) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   auto reconnect = ReconnectManager::Instance();
   EXPECT_TRUE(reconnect->IsEnabled());
   stage.buildScene = [](const std::string&, Object&) {};  // the login scene stays empty
@@ -563,7 +563,7 @@ TEST_SCENE(SigningInElsewhereEndsThisSession) {
 TEST_SCENE(TheLobbyShowsWhyThePlayerLeftTheTable) {
   ScriptedLobbyServer lobby(*this);
   LobbySceneManager::AddReserveMessagePopup("Bạn vắng mặt hơi lâu.");
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   EXPECT_EQ(CloseAlert(finger), "Bạn vắng mặt hơi lâu.");
 }
 
@@ -587,7 +587,7 @@ TEST_SCENE(AnAfkPlayerSeesOnlyTheAfkAlert) {
 
 TEST_SCENE(ANewBalanceIsShown) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   auto& gold = stage.Find("goldText").Get<Label>()->text;
   lobby.Push(Common::UserCurrencyInfoReply());
   EXPECT_EQ(gold, "1,284K") << "an empty message changed the balance";
@@ -597,7 +597,7 @@ TEST_SCENE(ANewBalanceIsShown) {
 
 TEST_SCENE(AMissedHandIsReportedIfItChangedTheGold) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   Common::DisconnectInfoReply missedHand;
   lobby.Push(missedHand);
   EXPECT_EQ(CloseAlert(finger), "") << "an alert appeared, although no gold was won or lost";
@@ -608,7 +608,7 @@ TEST_SCENE(AMissedHandIsReportedIfItChangedTheGold) {
 
 TEST_SCENE(AVipLevelThatFellToZeroHasNoIcon) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   EXPECT_TRUE(stage.Find("vipIcon").IsActive());
   lobby.Push(Common::DownGradeVipReply());  // the new level is 0
   EXPECT_EQ(CloseAlert(finger), Translate("@Vip_NotifiVIp0"));
@@ -619,7 +619,7 @@ TEST_SCENE(AVipLevelThatFellToZeroHasNoIcon) {
 
 TEST_SCENE(AnEmptyMessageChangesNoSettings) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   Common::SettingInfoReply storedSettings;
   storedSettings.mutable_setting_info()->set_is_game_invite(true);
   lobby.Push(storedSettings);
@@ -629,7 +629,7 @@ TEST_SCENE(AnEmptyMessageChangesNoSettings) {
 
 TEST_SCENE(ChangedSettingsApplyEvenIfTheServerRefusesThem) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   const auto& settings = MyInfo::Instance().settingInfo;
   Common::SettingInfoReply oldSettings;
   oldSettings.mutable_setting_info()->set_is_game_invite(true);
@@ -649,7 +649,7 @@ TEST_SCENE(ChangedSettingsApplyEvenIfTheServerRefusesThem) {
 
 TEST_SCENE(AChangedCommentAppliesImmediately) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);
   LobbySceneManager::Instance()->ReqCommentUpdate("Chào bạn!");
   EXPECT_EQ(MyInfo::Instance().Comment(), "Chào bạn!");
   EXPECT_EQ(lobby.ExpectNextMessage<Common::CommentUpdateToS>().comment(), "Chào bạn!");

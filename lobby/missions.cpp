@@ -28,44 +28,44 @@ struct MissionLook {
   const char *textKey, *picture;
 };
 // The index is PlazioMissionInfo::requirement_type.
-constexpr MissionLook missionLooks[] = {{"@M_None", "i-mission"},
-                                        {"@M_WIN_IN_ANY_GAME", "i-trophy"},
-                                        {"@M_PLAY_IN_ANY_GAME", "i-mission"},
-                                        {"@M_EXCHANGE_GOLD", "i-shop"},
-                                        {"@M_WATCH_VIDEO_ADS", "i-video"},
-                                        {"@M_LEVEL_UP", "i-trophy"},
-                                        {"@M_OWN_GOLD", "i-safe"},
-                                        {"@M_WIN_IN_CHANNEL_STREET", "i-trophy"},
-                                        {"@M_WIN_IN_CHANNEL_FREE", "i-trophy"},
-                                        {"@M_WIN_IN_CHANNEL_AMA", "i-trophy"},
-                                        {"@M_WIN_IN_CHANNEL_PRO", "i-trophy"},
-                                        {"@M_WIN_IN_CHANNEL_OPEN", "i-trophy"},
-                                        {"@M_WIN_IN_CHANNEL_ANY", "i-trophy"},
-                                        {"@M_SENDING_GIFT", "i-gift"},
-                                        {"@M_RECEIVING_GIFT", "i-gift"},
-                                        {"@M_MAKING_FRIEND", "i-friends"},
-                                        {"@M_TUVO_WIN_3_CHI", "emblem-maubinh"},
-                                        {"@M_TUVO_HAVE_ACE", "emblem-maubinh"},
-                                        {"@M_TUVO_MAUBINH", "emblem-maubinh"},
-                                        {"@M_KIMBO_WIN_FIRST_PLACE", "emblem-rummy"},
-                                        {"@M_KIMBO_STEALING_CARD", "emblem-rummy"},
-                                        {"@M_KIMBO_LESS_THAN_10_POINTS", "emblem-rummy"},
-                                        {"@M_XITO_IN_5_CARDS_MODE", "emblem-xito"},
-                                        {"@M_XITO_WIN_IN_7_CARDS_MODE", "emblem-xito"},
-                                        {"@M_XITO_ALL_IN", "emblem-xito"},
-                                        {"@M_TIENLEN_WIN_GAME_WITH_3_SPADE", "emblem-tienlen"},
-                                        {"@M_TIENLEN_BOOM", "emblem-tienlen"},
-                                        {"@M_TIENLEN_WIN_FIRST_PLACE", "emblem-tienlen"}};
+constexpr MissionLook looksByRequirementType[] = {{"@M_None", "i-mission"},
+                                                  {"@M_WIN_IN_ANY_GAME", "i-trophy"},
+                                                  {"@M_PLAY_IN_ANY_GAME", "i-mission"},
+                                                  {"@M_EXCHANGE_GOLD", "i-shop"},
+                                                  {"@M_WATCH_VIDEO_ADS", "i-video"},
+                                                  {"@M_LEVEL_UP", "i-trophy"},
+                                                  {"@M_OWN_GOLD", "i-safe"},
+                                                  {"@M_WIN_IN_CHANNEL_STREET", "i-trophy"},
+                                                  {"@M_WIN_IN_CHANNEL_FREE", "i-trophy"},
+                                                  {"@M_WIN_IN_CHANNEL_AMA", "i-trophy"},
+                                                  {"@M_WIN_IN_CHANNEL_PRO", "i-trophy"},
+                                                  {"@M_WIN_IN_CHANNEL_OPEN", "i-trophy"},
+                                                  {"@M_WIN_IN_CHANNEL_ANY", "i-trophy"},
+                                                  {"@M_SENDING_GIFT", "i-gift"},
+                                                  {"@M_RECEIVING_GIFT", "i-gift"},
+                                                  {"@M_MAKING_FRIEND", "i-friends"},
+                                                  {"@M_TUVO_WIN_3_CHI", "emblem-maubinh"},
+                                                  {"@M_TUVO_HAVE_ACE", "emblem-maubinh"},
+                                                  {"@M_TUVO_MAUBINH", "emblem-maubinh"},
+                                                  {"@M_KIMBO_WIN_FIRST_PLACE", "emblem-rummy"},
+                                                  {"@M_KIMBO_STEALING_CARD", "emblem-rummy"},
+                                                  {"@M_KIMBO_LESS_THAN_10_POINTS", "emblem-rummy"},
+                                                  {"@M_XITO_IN_5_CARDS_MODE", "emblem-xito"},
+                                                  {"@M_XITO_WIN_IN_7_CARDS_MODE", "emblem-xito"},
+                                                  {"@M_XITO_ALL_IN", "emblem-xito"},
+                                                  {"@M_TIENLEN_WIN_GAME_WITH_3_SPADE", "emblem-tienlen"},
+                                                  {"@M_TIENLEN_BOOM", "emblem-tienlen"},
+                                                  {"@M_TIENLEN_WIN_FIRST_PLACE", "emblem-tienlen"}};
 
 const MissionLook& LookOf(const PlazioMissionInfo& mission) {
   const auto type = static_cast<size_t>(mission.requirement_type());
-  return missionLooks[type < std::size(missionLooks) ? type : 0];
+  return looksByRequirementType[type < std::size(looksByRequirementType) ? type : 0];
 }
 
 bool IsShownAsFinished(const PlazioMissionInfo& mission) {
   return mission.is_max_level() || mission.status() == MISSION_STATUS_BONUS_CLAIMED;
 }
-bool IsClaimable(const PlazioMissionInfo& mission) {
+bool IsShownAsClaimable(const PlazioMissionInfo& mission) {
   return !IsShownAsFinished(mission) && mission.status() == MISSION_STATUS_COMPLETED;
 }
 
@@ -98,7 +98,7 @@ void MissonDailyItem::Set(const PlazioMissionInfo& info) {
   TxtProgressMission_->text = MoneyString2(progress) + "/" + MoneyString2(target);
   ProgressMission_->value = target > 0 ? float(progress) / float(target) : 0;
   const bool isFinished = IsShownAsFinished(info);
-  const bool isClaimable = IsClaimable(info);
+  const bool isClaimable = IsShownAsClaimable(info);
   ProgressMission_->object.FindDescendant("fill")->Get<Sprite>()->picture = isClaimable ? "bar-green" : "bar-gold";
   complete_->SetActive(isFinished);
   BtnClaim_->object.SetActive(!isFinished);
@@ -146,7 +146,9 @@ void PopupMission::BtnClose() {
 }
 
 // ---- requests --------------------------------------------------------------------------------------
-void LobbyMission::OnActive() { ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyMission::RcvLoadMission)); }
+void LobbyMission::OnActive() {
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyMission::OpenMissionsPopup));
+}
 
 void LobbyMission::RequestNotify() {
   Logger::Warning("===========> RequestNotify");
@@ -166,7 +168,7 @@ void LobbyMission::LoadMissionRequest() {
   SendWithBusyOverlay<Common::LoadPlazioMissionResponse>(*this, request);
 }
 
-void LobbyMission::RcvLoadMission(const Common::LoadPlazioMissionResponse& reply) {
+void LobbyMission::OpenMissionsPopup(const Common::LoadPlazioMissionResponse& reply) {
   data_ = reply;
   FacebookTrackingManager::LogPlazioEvent("Open Mission Page", ToString(reply.load_mission_daily()));
   auto* popup = PopupUtil::FindPopup<PopupMission>();
@@ -186,7 +188,7 @@ std::vector<PlazioMissionInfo> LobbyMission::MissionsToShow(int tab) const {
     return !mission.is_max_level() && !isActive;
   });
   auto sortKey = [](const PlazioMissionInfo& mission) {  // false comes before true
-    return std::tuple(IsShownAsFinished(mission), !IsClaimable(mission), mission.order());
+    return std::tuple(IsShownAsFinished(mission), !IsShownAsClaimable(mission), mission.order());
   };
   std::ranges::stable_sort(list, {}, sortKey);
   return list;

@@ -77,7 +77,7 @@ class LobbyMission : public Singleton<LobbyMission> {
   void OnActive() override;
 
  private:
-  void RcvLoadMission(const Common::LoadPlazioMissionResponse& reply);
+  void OpenMissionsPopup(const Common::LoadPlazioMissionResponse& reply);
   // If the reply is lost or comes after the player cancelled the wait, the missions are loaded again.
   template <class Reply> PendingReply<Reply> SendClaimRequest(const Message& request);
   Routine Claim(int idMission);

@@ -37,8 +37,8 @@ constexpr auto barsWithAllButtons = R"(<LobbyTopBottomUI>
 
 class TestEventIcon : public LobbyEventUI {
  public:
-  std::string shownName;
-  void SetInfo(const LobbyEventIconInfo& event) override { shownName = event.eventName; }
+  std::string assignedEventName;
+  void SetInfo(const LobbyEventIconInfo& event) override { assignedEventName = event.eventName; }
   FIELDS(TestEventIcon, Component)
 };
 COMPONENT(TestEventIcon)
@@ -186,7 +186,7 @@ TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
   auto shownNames = [&] {
     std::vector<std::string> names;
     Object& bars = Show(barsWithAllButtons);
-    bars.ForEachInTree<TestEventIcon>([&](auto& icon) { names.push_back(icon.IsActive() ? icon.shownName : "-"); });
+    bars.ForEachInTree<TestEventIcon>([&](auto& icon) { names.push_back(icon.IsActive() ? icon.assignedEventName : "-"); });
     bars.DestroyNow();
     return names;
   };
@@ -230,14 +230,14 @@ TEST_SCENE(TheLobbyOfASingleGameAppRequestsAdvertisingPopups) {
 }
 
 // Remembers which page the client opens in the browser.
-struct PageTest {
+struct WebPageTest {
   SimulatedTavenrix sdk{urlWithoutServer};  // opens web pages
   ScriptedLobbyServer lobby;
   SceneTest& test;
   std::string openedUrl;
-  explicit PageTest(SceneTest& test) : lobby(test), test(test) {
+  explicit WebPageTest(SceneTest& test) : lobby(test), test(test) {
     Device::openUrlOverride = [this](const std::string& address) { openedUrl = address; };
-    lobby.OpenChannel();
+    lobby.OpenLobbyInChannel();
   }
   std::string Open(const char* button) {
     openedUrl = "";
@@ -247,7 +247,7 @@ struct PageTest {
 };
 
 TEST_SCENE(WebPagesReceiveThePlayersData) {
-  PageTest pages(*this);
+  WebPageTest pages(*this);
   Configure(*this, R"({"wepApiURL":"https://portal"})");
   EXPECT_EQ(pages.Open("monthlyEvent"),
             "https://portal/page/event-month/index?userId=a%26b&language=vi&targetOs=mobile");
@@ -258,13 +258,13 @@ TEST_SCENE(WebPagesReceiveThePlayersData) {
 }
 
 TEST_SCENE(TheNewsPageReceivesNothingAboutThePlayer) {
-  PageTest pages(*this);
+  WebPageTest pages(*this);
   LoadConfig(*this);
   EXPECT_EQ(pages.Open("news"), "http://portal/news");
 }
 
 TEST_SCENE(TheEventPageReceivesPlayerDataFromACertainLevel) {
-  PageTest pages(*this);  // the player has level 12
+  WebPageTest pages(*this);  // the player has level 12
   Configure(*this, R"({"eventWepLevel":13,"eventWepURL":"https://portal/event"})");
   EXPECT_EQ(pages.Open("event"), "https://portal/event");
   Configure(*this, R"({"eventWepLevel":12,"eventWepURL2":"https://portal/event?t={0}&l={1}&s={2}&u={3}&o={4}"})");
@@ -272,7 +272,7 @@ TEST_SCENE(TheEventPageReceivesPlayerDataFromACertainLevel) {
 }
 
 TEST_SCENE(TheGoldIsRequestedAfterTheEventPage) {
-  PageTest pages(*this);
+  WebPageTest pages(*this);
   LoadConfig(*this);
   pages.Open("event");
   stage.windowFocusGained();                                        // the player returns from the browser
@@ -281,7 +281,7 @@ TEST_SCENE(TheGoldIsRequestedAfterTheEventPage) {
 }
 
 TEST_SCENE(ATapBesideAButtonCounts) {
-  PageTest pages(*this);
+  WebPageTest pages(*this);
   Configure(*this, R"({"eventWepLevel":13,"eventWepURL":"https://portal/event"})");
   constexpr float halfButtonWidth = 60;
   finger.Tap(TestFinger::CentreOf(stage.Find("event")) + Vec2{halfButtonWidth + 4, 0});
@@ -295,7 +295,7 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
   });
   ScriptedLobbyServer lobby(*this);
   // In a channel, the ranking is hidden, but the change is announced anyway.
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   Configure(*this, R"({"wepApiURL":")" + web.url + R"("})");
   SignedInTavenrix sdk("token");
   const char* rankKey = "GlodRank_a&b";  // the player's rank when the ranking was last loaded
@@ -353,7 +353,7 @@ void SetZirbel(SceneTest& test, int64_t zirbel, bool isHidden) {
 
 TEST_SCENE(ThePremiumCurrencyAppearsOnlyWhenEnabled) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   Configure(*this, R"({"eventEnable1":false})");
   SetZirbel(*this, 1'500'000, /*isHidden=*/false);
   EXPECT_FALSE(IsShown("buyZirbelButton"));
@@ -369,7 +369,7 @@ TEST_SCENE(ThePremiumCurrencyAppearsOnlyWhenEnabled) {
 
 TEST_SCENE(TheClockLeavesSpaceForThePremiumCurrency) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   Configure(*this, R"({"eventEnable1":true})");
   SetZirbel(*this, 1'500'000, /*isHidden=*/true);
   const float clockX = stage.Find("playTimeButton").Parent()->position.x;
@@ -380,7 +380,7 @@ TEST_SCENE(TheClockLeavesSpaceForThePremiumCurrency) {
 
 TEST_SCENE(TheClockOpensAndClosesTheBubbleWithThePlayTime) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   Configure(*this, R"({"eventEnable1":true})");
   MyInfo::Instance().SetUserInfo(ScriptedLobbyServer::TestPlayer());  // shows the premium currency, moving the clock
   stage.Step();

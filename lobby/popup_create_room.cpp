@@ -32,7 +32,7 @@ void PopupCreateRoom::SetPopupInfo(const ChannelStakes& channel) {
   ShowOptions(channel, stakeIndex, options.defaultRoomType, options.defaultBettingRule);
 }
 
-void PopupCreateRoom::SetQuickPlayInfo(const ChannelStakes& channel) {
+void PopupCreateRoom::ShowQuickPlayOptions(const ChannelStakes& channel) {
   isCreateRoom_ = false;
   title_->text = Translate("@PopupQuickPlaySetting_Title");
   btnOK_->ChangeButtonText(Translate("@Ui_Ok"));
@@ -74,7 +74,7 @@ void PopupCreateRoom::UpdateHint() {
 
 // ---- choosing --------------------------------------------------------------------------------------
 void PopupCreateRoom::ChangeGameType(int index) {
-  const bool hasTooFewSeats = roomOptions_.seatChoices[maxUserIndex_] < roomOptions_.kinds.at(index).minSeats;
+  const bool hasTooFewSeats = roomOptions_.seatChoices[maxUserIndex_] < roomOptions_.kinds.at(index).usualMinSeats;
   if (hasTooFewSeats) ChangeMaxUser(0);  // the highest number of seats
   UpdateHint();
 }
@@ -85,7 +85,7 @@ void PopupCreateRoom::OnBtnMaxUser() {
   // The highest number comes first in seatChoices. Leaving out low numbers does not change the index of the others.
   std::vector<std::string> texts;
   for (int seatCount : roomOptions_.seatChoices) {
-    if (!hasMinimum || seatCount >= kind->minSeats) texts.push_back(std::to_string(seatCount));
+    if (!hasMinimum || seatCount >= kind->usualMinSeats) texts.push_back(std::to_string(seatCount));
   }
   PopupComboBox::Open(*maxUser_, *comboBoxArrow_, texts, maxUserIndex_, [this](int index) { ChangeMaxUser(index); });
 }

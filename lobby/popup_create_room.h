@@ -9,7 +9,7 @@ namespace plazio {
 class PopupCreateRoom : public RoomOptionsPopup {
  public:
   void SetPopupInfo(const ChannelStakes& channel);  // shows the options of a new room
-  void SetQuickPlayInfo(const ChannelStakes& channel);
+  void ShowQuickPlayOptions(const ChannelStakes& channel);
 
  private:
   // Shows all options of the channel and the game, with the given ones selected.

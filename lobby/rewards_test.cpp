@@ -12,7 +12,7 @@ namespace {
 using Common::PlazioMissionInfo;
 using enum LobbyMission::MissionStatus;
 
-enum Task {  // values of PlazioMissionInfo::requirement_type
+enum RequirementType {  // values of PlazioMissionInfo::requirement_type
   WinGames = 1,
   PlayGames = 2,
   ExchangeGold = 3,
@@ -25,7 +25,7 @@ enum Task {  // values of PlazioMissionInfo::requirement_type
 
 struct TestMission {
   int id;
-  Task task;
+  RequirementType task;
   int64_t progress, requiredProgress;
   LobbyMission::MissionStatus status;
   int64_t gold;
@@ -76,7 +76,7 @@ Common::LoadPlazioMissionResponse MakeMissions() {
 struct MissionsPopupTest {  // the constructor opens the popup
   ScriptedLobbyServer lobby;
   explicit MissionsPopupTest(SceneTest& test) : lobby(test) {
-    lobby.OpenChannel();
+    lobby.OpenLobbyInChannel();
     test.Show("<ReconnectManager/>");  // used by WaitUntilReconnected() after a claim
     LobbyMission::Instance()->LoadMissionRequest();
     lobby.ExpectNextMessage<Common::LoadPlazioMissionRequest>();
@@ -179,7 +179,7 @@ Common::EventLoginBonusNoti MakeLoginBonus() {
 
 struct LoginBonusTest {
   ScriptedLobbyServer lobby;
-  explicit LoginBonusTest(SceneTest& test) : lobby(test) { lobby.OpenChannel(); }
+  explicit LoginBonusTest(SceneTest& test) : lobby(test) { lobby.OpenLobbyInChannel(); }
   void SendBonus() {
     Common::EventLoginBonusNoti bonus = MakeLoginBonus();
     bonus.set_show_popup(true);
@@ -219,7 +219,7 @@ TEST_SCENE(TheLoginBonusWaitsForTheLobby) {
   test.SendBonus();
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>());
   stage.buildScene = buildScene;
-  test.lobby.OpenChannel();
+  test.lobby.OpenLobbyInChannel();
   EXPECT_TRUE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the popup did not open back in the lobby";
   PressBackKey(*this);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the lobby received the back key before the popup";
@@ -227,7 +227,7 @@ TEST_SCENE(TheLoginBonusWaitsForTheLobby) {
 
 TEST_SCENE(TheVipPanelOpensOnceForTwoReplies) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   for (int i = 0; i < 2; ++i) lobby.Push(Common::UserVipInfoReply());
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1);
 }

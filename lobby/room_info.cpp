@@ -26,7 +26,7 @@ std::vector<int> RoomFilter::SelectableRoomTypes(GameType game) {
   for (auto& kind : options.kinds) types.push_back(kind.type);
   // If the game has an extra rule, each kind of room has two types, which differ by 2. The filter offers both only if
   // the rule is part of a room's name.
-  const bool isExtraRuleInName = options.noExtraRuleTextKey != nullptr;
+  const bool isExtraRuleInName = options.noExtraRulePrefixTextKey != nullptr;
   if (isExtraRuleInName) {
     for (auto& kind : options.kinds) types.push_back(kind.type + 2);
   }
@@ -35,7 +35,7 @@ std::vector<int> RoomFilter::SelectableRoomTypes(GameType game) {
 
 // `playerCountOption` is at least 1, see RoomFilter.
 static bool MatchesPlayerCountOption(int playerCountOption, size_t playerCount, GameType game) {
-  if (!HasRooms(game)) Logger::Error("GameType is invalid");
+  if (!IsCardGame(game)) Logger::Error("GameType is invalid");
   const size_t wantedCount = playerCountOption + GameOf(game).roomOptions.minPlayersInFilter - 1;
   if (wantedCount == 1) return playerCount <= 1;  // the option for one player includes empty rooms
   return playerCount == wantedCount;

@@ -32,7 +32,7 @@ struct RoomItemInfo {
 RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info);
 
 // Returns false only for GameType::AIO and None.
-inline bool HasRooms(GameType game) { return !GameOf(game).roomOptions.seatChoices.empty(); }
+inline bool IsCardGame(GameType game) { return !GameOf(game).roomOptions.seatChoices.empty(); }
 
 // The options selected above the room list. Each is a position in its button's list, counted from 1, or 0 for any.
 struct RoomFilter {

@@ -17,7 +17,7 @@ COMPONENT(LobbyChannelTopUI)
 void QuickPlaySetting::SetDefaultsOnce(GameType game) {
   const RoomOptions& options = GameOf(game).roomOptions;
   const bool wasInitialized = std::exchange(isInitialized, true);
-  if (wasInitialized || !HasRooms(game)) return;
+  if (wasInitialized || !IsCardGame(game)) return;
   // In TienlenVS, quick play ignores this value. It is for Tienlen, to which the player may switch later.
   roomType = GameOf(BaseGameOf(game)).roomOptions.defaultRoomType;
   bettingRule = options.defaultBettingRule;
@@ -77,7 +77,7 @@ void LobbyRoomListUI::LocalizeText() {
 }
 
 void LobbyChannelTopUI::OnCreated() {
-  if (!HasRooms(GameModeManager::GetCurrentGameMode())) Logger::Error("Ivalid gametype");
+  if (!IsCardGame(GameModeManager::GetCurrentGameMode())) Logger::Error("Ivalid gametype");
 }
 
 void LobbyChannelTopUI::SetInfo(int channelType) {
@@ -188,10 +188,10 @@ void LobbyRoomListUI::UpdateEmptyHints() {
 
 void LobbyRoomListUI::OnBtnCreateRoom() { OpenRoomOptions(&PopupCreateRoom::SetPopupInfo); }
 
-void LobbyRoomListUI::OnBtnRoomOptionSetting() { OpenRoomOptions(&PopupCreateRoom::SetQuickPlayInfo); }
+void LobbyRoomListUI::OnBtnRoomOptionSetting() { OpenRoomOptions(&PopupCreateRoom::ShowQuickPlayOptions); }
 
 void LobbyRoomListUI::OpenRoomOptions(void (PopupCreateRoom::*fill)(const ChannelStakes&)) {
-  if (!HasRooms(GameModeManager::GetCurrentGameMode())) return Logger::Error("GameType is invalid");
+  if (!IsCardGame(GameModeManager::GetCurrentGameMode())) return Logger::Error("GameType is invalid");
   if (auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>()) (popup->*fill)(stakes_);
 }
 

@@ -36,7 +36,7 @@ Common::RoomUpdateToC MakeRoomUpdate(UpdateType type, const TestRoom& room) {
 
 TEST_SCENE(RoomsAreSortedAndListedOnce) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({{7, winnerRoom, 1000}, {3, pointRoom, 1000}, {5, winnerRoom, 5000}});
+  lobby.OpenLobbyInChannel({{7, winnerRoom, 1000}, {3, pointRoom, 1000}, {5, winnerRoom, 5000}});
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5, 7})) << "the rooms are not sorted";
   for (int i = 0; i < 2; ++i) lobby.Push(MakeRoomUpdate(Added, {6, rankingRoom, 1000}));
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5, 6, 7}));
@@ -44,11 +44,11 @@ TEST_SCENE(RoomsAreSortedAndListedOnce) {
 
 TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {7, winnerRoom, 1000}, {9, winnerRoom, 1000}});
+  lobby.OpenLobbyInChannel({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {7, winnerRoom, 1000}, {9, winnerRoom, 1000}});
   Step("only the lowest stake", [&] { finger.Tap(FilterButton(Stakes)); });
   Step("only rooms in which the winner takes all", [&] { finger.Tap(FilterButton(PlayType)); });
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{7, 9}));
-  SaveScreenshot("filters");
+  SaveScreenshotIfRequested("filters");
   lobby.Push(MakeRoomUpdate(Added, {6, winnerRoom, 1000}));
   lobby.Push(MakeRoomUpdate(Added, {2, winnerRoom, 5000}));
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7, 9})) << "the filter ignored the new rooms";
@@ -59,7 +59,7 @@ TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
 
 TEST_SCENE(ThePlayerListClosesWithItsRoom) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(
+  lobby.OpenLobbyInChannel(
       {{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {.number = 9, .type = winnerRoom, .stake = 1000, .players = 3}});
   Object& players = stage.Find("roomPlayers");
   Step("show the players of room 9", [&] { finger.Tap(*RowAt(2).FindDescendant("players")); });
@@ -72,7 +72,7 @@ TEST_SCENE(ThePlayerListClosesWithItsRoom) {
 
 TEST_SCENE(TheFilterAppliesToANewRoomList) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {6, winnerRoom, 1000}, {7, winnerRoom, 1000}});
+  lobby.OpenLobbyInChannel({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {6, winnerRoom, 1000}, {7, winnerRoom, 1000}});
   finger.Tap(FilterButton(Stakes));    // only the lowest stake
   finger.Tap(FilterButton(PlayType));  // only rooms in which the winner takes all
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7}));
@@ -87,7 +87,7 @@ TEST_SCENE(TheFilterAppliesToANewRoomList) {
 
 TEST_SCENE(AFilterIsOffAfterItsLastOption) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({{3, pointRoom, 1000}, {5, winnerRoom, 5000}});
+  lobby.OpenLobbyInChannel({{3, pointRoom, 1000}, {5, winnerRoom, 5000}});
   for (auto [filter, optionCount] : {std::pair{Stakes, 4}, {PlayType, 3}}) {
     for (int i = 0; i < optionCount; ++i) finger.Tap(FilterButton(filter));
     EXPECT_EQ(ShownRoomNumbers(), RoomNumbers()) << "a room fits the last option of filter " << int(filter);
@@ -98,7 +98,7 @@ TEST_SCENE(AFilterIsOffAfterItsLastOption) {
 
 TEST_SCENE(IfNoRoomFitsTheFilterAButtonShowsAllRooms) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({{3, pointRoom, 1000}, {5, winnerRoom, 5000}});
+  lobby.OpenLobbyInChannel({{3, pointRoom, 1000}, {5, winnerRoom, 5000}});
   for (int i = 0; i < 2; ++i) finger.Tap(FilterButton(Stakes));  // no room has the second stake
   EXPECT_EQ(ShownRoomNumbers(), RoomNumbers());
   stage.Step();
@@ -109,7 +109,7 @@ TEST_SCENE(IfNoRoomFitsTheFilterAButtonShowsAllRooms) {
 TEST_SCENE(TheRoomFilterIsKeptAfterAReconnect) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.OpenChannel({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {7, winnerRoom, 1000}});
+  lobby.OpenLobbyInChannel({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {7, winnerRoom, 1000}});
   finger.Tap(FilterButton(Stakes));  // only the lowest stake
   ReconnectManager::Instance()->reconnectEnded(ConnectResult::ReconnectLobby);
   lobby.ExpectNextMessage<Common::EnterChannelToS>();
@@ -119,7 +119,7 @@ TEST_SCENE(TheRoomFilterIsKeptAfterAReconnect) {
 
 TEST_SCENE(AnotherChannelOfTheSameStakesShowsAllItsRooms) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({{3, winnerRoom, 1000}, {5, winnerRoom, 5000}});
+  lobby.OpenLobbyInChannel({{3, winnerRoom, 1000}, {5, winnerRoom, 5000}});
   finger.Tap(FilterButton(Stakes));  // only the lowest stake
   EXPECT_EQ(ShownRoomNumbers(), RoomNumbers{3});
   LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:AMA-2");
@@ -132,7 +132,7 @@ TEST_SCENE(AnotherChannelOfTheSameStakesShowsAllItsRooms) {
 
 TEST_SCENE(ARoomThatMovesUnderTheFingerIsNotJoined) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({{3, winnerRoom, 1000}, {5, winnerRoom, 1000}, {7, winnerRoom, 10'000}});
+  lobby.OpenLobbyInChannel({{3, winnerRoom, 1000}, {5, winnerRoom, 1000}, {7, winnerRoom, 10'000}});
   const Object& join = *RowAt(1).FindDescendant("join");
   const Vec2 oldPosition = TestFinger::CentreOf(join);
   lobby.Push(MakeRoomUpdate(Removed, {.number = 3}));  // room 7 moves to where room 5 was
@@ -145,7 +145,7 @@ TEST_SCENE(ARoomThatMovesUnderTheFingerIsNotJoined) {
 
 TEST_SCENE(ATapToCloseThePlayerListJoinsNoRoom) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel(
+  lobby.OpenLobbyInChannel(
       {{3, winnerRoom, 1000}, {5, winnerRoom, 10'000}, {.number = 7, .type = winnerRoom, .stake = 1000, .players = 3}});
   finger.Tap(*RowAt(2).FindDescendant("players"));
   stage.RunFor(playerReactionTime);
@@ -158,10 +158,11 @@ TEST_SCENE(ATapToCloseThePlayerListJoinsNoRoom) {
 
 TEST_SCENE(ASecondTapKeepsThePlayerListOpen) {
   ScriptedLobbyServer lobby(*this, GameType::Xito);
-  lobby.OpenChannel({{.number = 12, .type = sevenCardRoomWithDiscard, .stake = 5000, .players = 3, .seats = 5},
-                     {.number = 13, .type = fiveCardRoom, .stake = 2000, .players = 5, .seats = 5, .isLocked = true},
-                     {.number = 14, .type = sevenCardRoom, .stake = 10'000, .players = 1, .seats = 5},
-                     {.number = 15, .type = fiveCardRoomWithDiscard, .stake = 5000, .seats = 5}});
+  lobby.OpenLobbyInChannel(
+      {{.number = 12, .type = sevenCardRoomWithDiscard, .stake = 5000, .players = 3, .seats = 5},
+       {.number = 13, .type = fiveCardRoom, .stake = 2000, .players = 5, .seats = 5, .isLocked = true},
+       {.number = 14, .type = sevenCardRoom, .stake = 10'000, .players = 1, .seats = 5},
+       {.number = 15, .type = fiveCardRoomWithDiscard, .stake = 5000, .seats = 5}});
   Step("show the players of a room with a double tap", [&] {
     finger.Tap(*RowAt(1).FindDescendant("players"));
     finger.TapImmediately(*RowAt(1).FindDescendant("players"));
@@ -172,21 +173,21 @@ TEST_SCENE(ASecondTapKeepsThePlayerListOpen) {
 
 TEST_SCENE(TwoPlayerRoomsShowWhetherTheyAreFull) {
   ScriptedLobbyServer lobby(*this, GameType::TienlenVS);
-  lobby.OpenChannel({{.number = 12, .type = duelRoom, .stake = 5000, .players = 1, .seats = 2},
-                     {.number = 13, .type = duelRoom, .stake = 2000, .players = 2, .seats = 2}});
+  lobby.OpenLobbyInChannel({{.number = 12, .type = duelRoom, .stake = 5000, .players = 1, .seats = 2},
+                            {.number = 13, .type = duelRoom, .stake = 2000, .players = 2, .seats = 2}});
   EXPECT_EQ(RowAt(0).FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_Off");
   EXPECT_EQ(RowAt(1).FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_On");
 }
 
 TEST_SCENE(TwoPlayerRoomsHaveNoFilterForTheirOnlyType) {
   ScriptedLobbyServer lobby(*this, GameType::TienlenVS);
-  lobby.OpenChannel({{12, duelRoom, 5000}});
+  lobby.OpenLobbyInChannel({{12, duelRoom, 5000}});
   EXPECT_FALSE(FilterButton(PlayType).IsActive());
 }
 
 TEST_SCENE(QuickPlayHasSettingsForTwoPlayerRooms) {
   ScriptedLobbyServer lobby(*this, GameType::TienlenVS);
-  lobby.OpenChannel({{12, duelRoom, 5000}});
+  lobby.OpenLobbyInChannel({{12, duelRoom, 5000}});
   Step("open the settings", [&] { finger.Tap(stage.Find("quickPlaySettings")); });
   stage.RunFor(popupTime);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupCreateRoom>());
@@ -194,7 +195,7 @@ TEST_SCENE(QuickPlayHasSettingsForTwoPlayerRooms) {
 
 TEST_SCENE(QuickPlayUsesTheChosenSettings) {
   ScriptedLobbyServer lobby(*this, GameType::Kimbo);
-  lobby.OpenChannel();
+  lobby.OpenLobbyInChannel();
   auto tapQuickPlay = [&] {  // returns the requested stake and room type
     finger.Tap(stage.Find("quickPlay"));
     const Common::JoinRoomInfo room = lobby.ExpectRoomRequest<Base::AutoJoinRoomReq>();
@@ -221,7 +222,7 @@ TEST_SCENE(QuickPlayUsesTheChosenSettings) {
 TEST_SCENE(TheNewRoomFormSelectsAnAffordableStakeAndShowsAHint) {
   Show(R"(<GameModeManager currentGameType="Xito"/>)");
   Show("<LocalizingStringManager/>");
-  struct Case {
+  struct NewRoomFormCase {
     GameType game;
     ChannelType channelType;
     int64_t gold;
@@ -229,14 +230,14 @@ TEST_SCENE(TheNewRoomFormSelectsAnAffordableStakeAndShowsAHint) {
     std::string expectedHint;
   };
   constexpr ChannelType beginners = ChannelType::Street, amateurs = ChannelType::Amateur;
-  for (const Case& c :
-       std::vector<Case>{{GameType::Tienlen, amateurs, 10'000, 0,
-                          Format(Translate("@PopupCreateRoom_Tienlen_Tip2"), /*minGold=*/0, "Nghiệp dư")},
-                         {GameType::Kimbo, amateurs, 100'000, 1, ""},
-                         {GameType::Tuvo, beginners, 1'000'000, 2, ""},
-                         {GameType::Xito, amateurs, 500'000, 2, Translate("@PopupQuickPlaySetting_Tip_2_2")},
-                         // In Xi to, beginners start with the lowest stake.
-                         {GameType::Xito, beginners, 500'000, 0, Translate("@PopupQuickPlaySetting_Tip_1_2")}}) {
+  for (const NewRoomFormCase& c : std::vector<NewRoomFormCase>{
+           {GameType::Tienlen, amateurs, 10'000, 0,
+            Format(Translate("@PopupCreateRoom_Tienlen_Tip2"), /*minGold=*/0, "Nghiệp dư")},
+           {GameType::Kimbo, amateurs, 100'000, 1, ""},
+           {GameType::Tuvo, beginners, 1'000'000, 2, ""},
+           {GameType::Xito, amateurs, 500'000, 2, Translate("@PopupQuickPlaySetting_Tip_2_2")},
+           // In Xi to, beginners start with the lowest stake.
+           {GameType::Xito, beginners, 500'000, 0, Translate("@PopupQuickPlaySetting_Tip_1_2")}}) {
     GameModeManager::Instance()->SetGameType(c.game);
     Common::UserInfo player;
     player.mutable_currency_info()->set_game_money(c.gold);

@@ -17,7 +17,7 @@ static constexpr int RoomFilter::*filterFields[] = {&RoomFilter::stakeOption, &R
                                                     &RoomFilter::playerCountOption, &RoomFilter::discardOption};
 
 void LobbyRoomOptionFilter::OnActive() {
-  CallEachFrameEnd(*this, &LobbyRoomOptionFilter::FitButtonsToScreenWidth);
+  CallEachFrameEndUntilInactive(*this, &LobbyRoomOptionFilter::WidenButtonsOnWideScreens);
   for (size_t button = 0; button < buttons_.size(); ++button) {
     ListenUntilInactive(buttons_[button]->clicked.Add([this, button] { SelectNextOption(button); }));
   }
@@ -26,7 +26,7 @@ void LobbyRoomOptionFilter::OnActive() {
 void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& stakes, const RoomFilter& filter) {
   const GameType game = GameModeManager::GetCurrentGameMode();
   const RoomOptions& options = GameOf(game).roomOptions;
-  if (!HasRooms(game)) return Logger::Error("invalid gametype");
+  if (!IsCardGame(game)) return Logger::Error("invalid gametype");
   auto& [stakeTexts, roomTypeTexts, playerCountTexts, discardTexts] = optionTexts_;
   stakeTexts.clear();
   for (int64_t stake : stakes) stakeTexts.push_back(ToMoneyString(stake));
@@ -51,7 +51,7 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& stakes, const Room
   }
 }
 
-void LobbyRoomOptionFilter::FitButtonsToScreenWidth() {
+void LobbyRoomOptionFilter::WidenButtonsOnWideScreens() {
   const bool hasFourButtons = !optionTexts_[int(eRoomOptionFilterType::DiscardMode)].empty();
   const float minWidth = hasFourButtons ? 130 : 149, maxWidth = 180;
   const float additionalWidth = Screen::current->VisibleSize().x - Screen::minVisibleSize.x;

@@ -24,7 +24,7 @@ class LobbyRoomOptionFilter : public Component {
   static constexpr size_t filterCount = 4;
   void SelectNextOption(size_t button);  // also raises `changed`; `button` is an eRoomOptionFilterType
   void SetButton(size_t button);         // shows the selected option
-  void FitButtonsToScreenWidth();
+  void WidenButtonsOnWideScreens();
 
   RoomFilter filter_;
   std::vector<std::string> optionTexts_[filterCount];  // for each button, from option 1 on; option 0 is "off"

@@ -91,7 +91,7 @@ class ScriptedLobbyServer : public ScriptedServer {
         }) {
     // Removes the packages of higher modules whose code this test program does not contain.
     for (auto [package, classOfPackage] : {std::pair{"social", "PopupSafe"}, {"shop", "PopupShop"}}) {
-      if (!engine::ClassInfo::FindClass(classOfPackage)) Packages::current->Unmount(package);
+      if (!engine::ClassInfo::FindClass(classOfPackage)) Packages::current->UnmountAndDestroyObjects(package);
     }
     test.Show(Format(R"(<Object> <BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>
                                  <GameModeManager currentGameType="{0}"/> </Object>)",
@@ -123,7 +123,7 @@ class ScriptedLobbyServer : public ScriptedServer {
     WaitForChannelList();
   }
   // Opens the lobby as after a game, with the player in a channel that has these rooms.
-  void OpenChannel(const std::vector<TestRoom>& rooms = {}) {
+  void OpenLobbyInChannel(const std::vector<TestRoom>& rooms = {}) {
     LobbySceneManager::SetState(eLobbyState::InChannel, /*whereCall=*/"test");
     test_.stage.LoadScene(SceneNameLobby);
     test_.stage.Step();

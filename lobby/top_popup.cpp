@@ -22,7 +22,7 @@ COMPONENT(PopupTopPopup)
 namespace {
 
 // ShowAll: all popups, one after another. ShowQueue: only one each time the screen opens, and a pause after the last.
-enum EConditionType { ShowAll = 1, ShowQueue };
+enum EConditionType { ShowAll = 1, ShowOnePerVisit };
 
 // Returns the key of a preference that is 0 while the popup is hidden until tomorrow.
 std::string PopupVisibilityKey(const ToppopupItemData& item, const std::string& game, const std::string& os) {
@@ -71,7 +71,7 @@ bool IsActiveForCurrentGame(const ToppopupItemData& item) {
 }
 
 // If HideUntilTomorrow() hid the popup on an earlier day, lets it appear again in all games.
-void UnhideOnNewDay(const ToppopupItemData& item) {
+void ClearHiddenMarkOnNewDay(const ToppopupItemData& item) {
   const std::string dayKey = "Date:" + std::to_string(item.id);
   const int today = DayOfYear(VietnamNow());
   if (PlayerPrefs::GetInt(dayKey) == today) return;
@@ -100,7 +100,7 @@ void TopPopupManager::GetTopPopup(EWindowTarget windowTarget) {
 
 void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   if (!data) return Logger::Warning("RecieveTopPopupData=====>failed");
-  const bool isQueue = data->conditionType == ShowQueue;
+  const bool isQueue = data->conditionType == ShowOnePerVisit;
   const auto lastReset = ParseIsoDateTime(PlayerPrefs::GetString(Key("P_S_LastRestTime")));
   if (isQueue && lastReset && !data->resetTime.empty()) {
     // ResetQueue() empties the list after the last popup.
@@ -122,7 +122,7 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   std::vector<ToppopupItemData> dueItems;
   for (auto& item : items) {
     if (!IsActiveForCurrentGame(item)) continue;
-    UnhideOnNewDay(item);
+    ClearHiddenMarkOnNewDay(item);
     if (IsHidden(item)) continue;
     Logger::Info("------------- TOP PopupManagerAdd item " + item.popUpName);
     dueItems.push_back(item);
@@ -160,7 +160,7 @@ void TopPopupManager::ShowBannerOrShop(const ToppopupItemData& item) {
   FacebookTrackingManager::LogPlazioEvent("ShowTopPopup", "ShowBannerOrShop");
   const bool appearsOncePerDay = item.displayCondition == 1;
   if (appearsOncePerDay) HideUntilTomorrow(item);
-  if (item.imageURL.empty()) return OpenDestination(item.destinationURL);
+  if (item.imageURL.empty()) return OpenShopOrWebPage(item.destinationURL);
   if (currentWindowTarget_ == EWindowTarget::Shop) return Open(item);
   if (std::ranges::count(waitingPopups_, item.id, &ToppopupItemData::id)) return;
   waitingPopups_.push_back(item);
@@ -183,7 +183,7 @@ Routine TopPopupManager::ShowWaitingPopups() {
   }
 }
 
-void TopPopupManager::OpenDestination(const std::string& destination) {
+void TopPopupManager::OpenShopOrWebPage(const std::string& destination) {
   if (boost::iequals(destination, "INCASHSHOP") || boost::iequals(destination, "IAPSHOP")) {
     OpenShopPopup();
   } else if (destination.find("http://") != destination.npos || destination.find("https://") != destination.npos) {
@@ -209,7 +209,7 @@ void PopupTopPopup::SetInfo(const ToppopupItemData& item) {
 void PopupTopPopup::OnClickPopup() {
   if (item_.destinationURL.empty()) return;
   WebAPIManager::Instance()->CountClickTopPopUp(std::to_string(item_.id), ReceiveCountClickPopup);
-  TopPopupManager::OpenDestination(item_.destinationURL);
+  TopPopupManager::OpenShopOrWebPage(item_.destinationURL);
 }
 
 void PopupTopPopup::ReceiveCountClickPopup(const TopPopupJson* reply) {

@@ -20,7 +20,7 @@ class TopPopupManager : public MonoSingleton<TopPopupManager> {
   void RecieveTopPopupData(const TopPopupData* data);  // `data` is null if the request failed
 
   // Opens a URL, or the shop for "INCASHSHOP" and "IAPSHOP".
-  static void OpenDestination(const std::string& destination);
+  static void OpenShopOrWebPage(const std::string& destination);
   // Keeps the popup from appearing again today in the current game, or in all games if it is meant for all. If the
   // popup is open, it stays open.
   static void HideUntilTomorrow(const ToppopupItemData& item);

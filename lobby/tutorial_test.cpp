@@ -53,7 +53,7 @@ TEST_F(TutorialTest, AllTextsFitInBothLanguages) {
       stage.Step();
       popup.object.ForEachInTree<Label>(
           [&](Label& label) { EXPECT_TRUE(TextFits(label)) << page << ": " << label.text; });
-      SaveScreenshot("tutorial-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
+      SaveScreenshotIfRequested("tutorial-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
     }
     popup.Hide();
   }

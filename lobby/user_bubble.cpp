@@ -13,7 +13,7 @@ COMPONENT(LobbyUserBubble)
 
 void LobbyUserBubble::OnActive() {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  if (!HasRooms(game)) Logger::Error("GameType is invalid");
+  if (!IsCardGame(game)) Logger::Error("GameType is invalid");
   backImage_->picture = game == GameType::TienlenVS ? "Img_User_Bubble_Pink" : "Img_User_Bubble";
   if (state_ == State::None) return;
   // The animation stopped when the bubble became inactive. A bubble that was disappearing stays hidden.
@@ -72,7 +72,7 @@ Routine LobbyUserBubble::PopIn() {
 }
 
 Routine LobbyUserBubble::FloatUpAndDown() {
-  const Vec3 up{0, floatDistance, 0}, down{0, -floatDistance, 0};
+  const Vec3 up{0, unscaledFloatDistance, 0}, down{0, -unscaledFloatDistance, 0};
   co_await root_->MoveTo(up, 0.5s);
   while (true) {
     co_await 0.1s;

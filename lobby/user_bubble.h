@@ -39,8 +39,8 @@ class LobbyUserBubble : public Component {
 
   std::optional<UserBubbleInfo> info_;
   State state_ = State::None;
-  bool isPlaying_ = false;                    // while the bubble appears or disappears; it then ignores taps
-  static constexpr float floatDistance = 20;  // the template's scale halves this distance
+  bool isPlaying_ = false;                            // while the bubble appears or disappears; it then ignores taps
+  static constexpr float unscaledFloatDistance = 20;  // the template's scale halves this distance
   Ref<Panel> root_;
   Ref<Sprite> backImage_, levelIcon_, VipSprite_;
   Ref<ProfilePhotoComponent> profilePhoto_;

@@ -17,8 +17,8 @@ COMPONENT(LobbyUserInfoUI)
 
 void LobbyUserInfoUI::OnActive() {
   if (profile_) ListenUntilInactive(profile_->clicked, &LobbyUserInfoUI::OnBtnProfilePhoto);
-  ListenUntilInactive(buyGoldButton_->clicked.Add(OpenShopAndAdverts));
-  ListenUntilInactive(buyZirbelButton_->clicked.Add(OpenTopUpCards));
+  ListenUntilInactive(buyGoldButton_->clicked.Add(OpenShopPopupWithAdverts));
+  ListenUntilInactive(buyZirbelButton_->clicked.Add(OpenTopUpTabInShop));
   ListenUntilInactive(playTimeButton_->clicked, &LobbyUserInfoUI::OnBtnTime);
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyUserInfoUI::Refresh);
   Refresh();
@@ -60,19 +60,19 @@ void LobbyUserInfoUI::OnBtnPlayerInfo() {
 
 void LobbyUserInfoUI::OnBtnTime() {
   const bool isShown = remainTimeBubble_->IsActive();
-  CancelCalls(&LobbyUserInfoUI::HidePlayTime);
+  CancelCalls(&LobbyUserInfoUI::HideRemainTimeBubble);
   remainTimeBubble_->SetActive(!isShown);
   if (isShown) return;
   const int secondsSinceStart = static_cast<int>(GameTime());
   remainTime_->text = secondsSinceStart < PlayMaxTime
                           ? Format(Translate("@Lobby_PlayTimeLeft"), GetTimeString(PlayMaxTime - secondsSinceStart))
                           : Translate("@Xito_PlayOver3Hour");
-  CallLater(3s, &LobbyUserInfoUI::HidePlayTime);
+  CallLater(3s, &LobbyUserInfoUI::HideRemainTimeBubble);
 }
 
-void LobbyUserInfoUI::HidePlayTime() { remainTimeBubble_->SetActive(false); }
+void LobbyUserInfoUI::HideRemainTimeBubble() { remainTimeBubble_->SetActive(false); }
 
-Routine LobbyUserInfoUI::PlaySparkles() {
+Routine LobbyUserInfoUI::PlaySparklesForever() {
   while (!iconEffectList_.empty()) {
     co_await Seconds(RandomBetween(2.f, 4.f));
     Animator& effect = *iconEffectList_[RandomBetween<size_t>(0, iconEffectList_.size() - 1)];

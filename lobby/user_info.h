@@ -11,7 +11,7 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
 
   void ShowCoinEffect();  // for gold that the player collected
   void OnActive() override;
-  void OnFirstFrame() override { Start(PlaySparkles()); }
+  void OnFirstFrame() override { Start(PlaySparklesForever()); }
 
  private:
   void Refresh();            // shows the values of MyInfo
@@ -20,8 +20,8 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   void HideCoinEffect() { coinEffect_->object.SetActive(false); }
   // Shows or hides how much play time is left. Players should take a break after three hours.
   void OnBtnTime();
-  void HidePlayTime();
-  Routine PlaySparkles();              // every few seconds, on a random icon; never ends
+  void HideRemainTimeBubble();
+  Routine PlaySparklesForever();       // every few seconds, on a random icon; never ends
   Ref<Sprite> levelIcon_, classIcon_;  // the player's class depends on their gold
   Ref<Object> classIconFrame_;
   Ref<Gauge> levelGauge_;

@@ -54,17 +54,17 @@ PopupBase* OpenShopPopup() {
   return PopupUtil::ShowPopup<>(shop);
 }
 
-void OpenShopAndAdverts() {
+void OpenShopPopupWithAdverts() {
   OpenShopPopup();
   TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Shop);
 }
 
-void OpenTopUpCards() {
+void OpenTopUpTabInShop() {
   if (auto* shop = OpenShopPopup()) CallNearestMethod(shop->object, "SetZirbelOpen");
 }
 
 // ---- buttons of the lobby ---------------------------------------------------------------------------
-void LobbyTopBottomUI::OnBtnShop() { OpenShopAndAdverts(); }
+void LobbyTopBottomUI::OnBtnShop() { OpenShopPopupWithAdverts(); }
 void LobbyTopBottomUI::OnBtnNews() { OpenPage(QuenvarConfigData::Instance().GetClientText("noticeMobileURL")); }
 
 void LobbyTopBottomUI::OnBtnLeaderboard() {

@@ -7,9 +7,9 @@ namespace plazio {
 
 class PopupBase;
 
-void OpenShopAndAdverts();   // also shows the advertising popups for the shop
-PopupBase* OpenShopPopup();  // if this app has no shop, shows an alert and returns null
-void OpenTopUpCards();       // opens the shop's tab where top-up cards are exchanged for the premium currency
+void OpenShopPopupWithAdverts();  // also shows the advertising popups for the shop
+PopupBase* OpenShopPopup();       // if this app has no shop, shows an alert and returns null
+void OpenTopUpTabInShop();        // opens the shop's tab where top-up cards are exchanged for the premium currency
 
 // Opens a web page. In `urlPattern`, {0} becomes the player's id, {1} the language, and {2} "mobile".
 void OpenPageWithPlayerId(const std::string& urlPattern);

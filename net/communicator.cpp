@@ -13,7 +13,7 @@ bool Communicator::IsLoggedIn(const std::string& serviceId, const std::string& s
 
 void Communicator::ForEachManager(void (PacketManager::*step)()) {
   // Without iterators, because a step may add a manager.
-  for (size_t i = 0; i < packetManagers.size(); ++i) (packetManagers[i]->*step)();
+  for (size_t i = 0; i < requestSenders.size(); ++i) (requestSenders[i]->*step)();
 }
 
 void Communicator::QueueInternalMessage(const Message& message) {

@@ -45,7 +45,7 @@ class Communicator : public LogHooks {
   void SendPing();      // only if a ping is due
 
   Connector& connector;
-  std::vector<PacketManager*> packetManagers;  // in the order in which their agents were created
+  std::vector<PacketManager*> requestSenders;  // in the order in which their agents were created
   // Whether the session is authenticated. Can still be true after a lost connection.
   bool isAuthenticated = false;
   int lastRequestSeq = 0;  // sequence number; shared by all agents, and never reset

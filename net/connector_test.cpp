@@ -142,7 +142,7 @@ TEST_F(ConnectorTest, RequestsFailAfterTheirTimeout) {
   client.LogIn(server);
   client.pingInterval = 0;  // so that the server reads only the requests
   struct {
-    int passedTimeout, sentTimeout, secondsUntilError;
+    int passedTimeout, sentTimeout, secondsUntilRequestFails;
   } cases[]{
       {0, 15, 15},         // the default
       {5, 5, 5},           // seconds

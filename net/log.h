@@ -25,14 +25,14 @@ struct LogHooks {
   LogHooks(const LogHooks& other) {
     logger.AddHandlersOf(other.logger);
     lvNetLogger.AddHandlersOf(other.lvNetLogger);
-    userMessageLogger.AddHandlersOf(other.userMessageLogger);
+    messageNameLogger.AddHandlersOf(other.messageNameLogger);
   }
 
   Event<LogLevel, const std::string&> logger;          // gets warnings and errors
   Event<NetLogLevel, const std::string&> lvNetLogger;  // gets each step of the library, for debugging
   // Called for each message of a user, before it is sent or handled. A message that is dropped, for example
   // before the login, is also reported as sent.
-  Event<Direction, const std::string& /*name*/> userMessageLogger;
+  Event<Direction, const std::string& /*name*/> messageNameLogger;
 
   // The text is only built if there is a handler for it.
   template <class... Parts> void Log(LogLevel level, const Parts&... parts) const {

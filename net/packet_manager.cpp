@@ -30,7 +30,7 @@ std::string MakeFrame(const Packet& packet, int seq, int timeoutSecondsOrMs) {
 }
 
 // A number above the default is in milliseconds. The result is then at least the default.
-std::chrono::seconds ReplyTimeout(int secondsOrMs, int defaultSeconds) {
+std::chrono::seconds ConvertTimeoutIfMs(int secondsOrMs, int defaultSeconds) {
   if (secondsOrMs <= defaultSeconds) return std::chrono::seconds(secondsOrMs);
   return std::chrono::seconds(std::max(defaultSeconds, secondsOrMs / 1000));
 }
@@ -38,7 +38,7 @@ std::chrono::seconds ReplyTimeout(int secondsOrMs, int defaultSeconds) {
 }  // namespace
 
 PacketManager::PacketManager(Communicator& communicator, IAgent& agent) : communicator_(communicator), agent_(agent) {
-  communicator.packetManagers.push_back(this);
+  communicator.requestSenders.push_back(this);
 }
 
 bool PacketManager::CheckState(const Packet& packet) const {
@@ -71,7 +71,7 @@ int PacketManager::Request(const Packet& packet) {
                         .service = packet.serviceId,
                         .seq = seq,
                         .byteSend = MakeFrame(packet, seq, timeout),
-                        .timeout = ReplyTimeout(timeout, settings.defaultReqestTimeout),
+                        .timeout = ConvertTimeoutIfMs(timeout, settings.defaultReqestTimeout),
                         .retryCount = packet.retryCount ? packet.retryCount : settings.defaultRetryCount});
   communicator_.Log(NetLogLevel::LV2, "[PacketManager][Request][", packet.command, "] [", CurrentTimeOfDay(), "]");
   return seq;

@@ -4,7 +4,7 @@ namespace plazio {
 
 // If more bytes than this are unread, all of them are dropped and the connection is closed. A client that has not read
 // for so long should reconnect instead of handling all of these messages.
-constexpr size_t maxUnreadBytes = 4 * maxReceivedBodyBytes;
+constexpr size_t maxUnreadBytesBeforeClose = 4 * maxReceivedBodyBytes;
 
 void SocketEvents::ReportConnected() {
   const std::lock_guard lock(mutex_);
@@ -16,7 +16,7 @@ void SocketEvents::ReportConnected() {
 void SocketEvents::ReportReceived(std::string_view bytes) {
   std::unique_lock lock(mutex_);
   if (endReason_) return;  // the transport may read on until the caller closes it
-  if (unreadBytes_.size() + bytes.size() > maxUnreadBytes) {
+  if (unreadBytes_.size() + bytes.size() > maxUnreadBytesBeforeClose) {
     unreadBytes_.clear();
     lock.unlock();
     ReportEnd("too many unread bytes");

@@ -89,9 +89,9 @@ class FakeServer {
   }
 
  private:
-  boost::asio::io_context io_;
-  boost::asio::ip::tcp::acceptor acceptor_{io_, {boost::asio::ip::address_v4::loopback(), 0}};
-  boost::asio::ip::tcp::socket socket_{io_};
+  boost::asio::io_context syncIo_;
+  boost::asio::ip::tcp::acceptor acceptor_{syncIo_, {boost::asio::ip::address_v4::loopback(), 0}};
+  boost::asio::ip::tcp::socket socket_{syncIo_};
   PacketParser parser_;
   NexlowPacket lastFrame_;
 };
@@ -103,8 +103,8 @@ class RecordingClient : public Connector {
   RecordingClient() {
     clock = [this] { return now; };
     logger.Add([this](LogLevel, const std::string& text) { logTexts.push_back(text); });
-    userMessageLogger.Add([this](Direction direction, const std::string& name) {
-      userMessageTrace.push_back((direction == Direction::Sent ? "> " : "< ") + name);
+    messageNameLogger.Add([this](Direction direction, const std::string& name) {
+      sentAndReceivedNames.push_back((direction == Direction::Sent ? "> " : "< ") + name);
     });
     Init();
     session = GetSession();
@@ -178,8 +178,8 @@ class RecordingClient : public Connector {
   SessionAgent* session = nullptr;
   UserAgent* user = nullptr;
   std::vector<std::string> events;
-  std::vector<std::string> logTexts;          // the library's warnings and errors
-  std::vector<std::string> userMessageTrace;  // the user's messages: "> name" if sent, "< name" if received
+  std::vector<std::string> logTexts;              // the library's warnings and errors
+  std::vector<std::string> sentAndReceivedNames;  // the user's messages: "> name" if sent, "< name" if received
 
  private:
   template <class Agent, class... Args> void RecordEventsOf(const char* name, Event<Agent&, Args...>& listeners) {

@@ -24,7 +24,7 @@ std::string UserAgent::GetUserId() const {
 int UserAgent::Request(Packet packet) {
   packet.serviceId = serviceId_;
   packet.subId = subId_;
-  communicator_.userMessageLogger(Direction::Sent, packet.command);
+  communicator_.messageNameLogger(Direction::Sent, packet.command);
   // Logs the number of the previous request, because this request has none yet.
   communicator_.Log(NetLogLevel::LV3, "[UserAgent][Request][seq:", communicator_.lastRequestSeq,
                     "][msg:", packet.command, "]");
@@ -34,7 +34,7 @@ int UserAgent::Request(Packet packet) {
 void UserAgent::Send(Packet packet) {
   packet.serviceId = serviceId_;
   packet.subId = subId_;
-  communicator_.userMessageLogger(Direction::Sent, packet.command);
+  communicator_.messageNameLogger(Direction::Sent, packet.command);
   communicator_.Log(NetLogLevel::LV3, "[UserAgent][Send][msg:", packet.command, "]");
   packetManager_.Send(packet);
 }
@@ -113,13 +113,13 @@ bool UserAgent::MultiDispatch(const NexlowPacket& frame) {
 void UserAgent::SingleDispatch(const NexlowPacket& frame) {
   communicator_.Log(NetLogLevel::LV3, "[UserAgent][SingleDispatch][seq:", frame.header.seq(),
                     "][msg:", frame.packet.command, "]");
-  communicator_.userMessageLogger(Direction::Received, frame.packet.command);
+  communicator_.messageNameLogger(Direction::Received, frame.packet.command);
   isReplyClaimed_ = false;
   isReplyClaimedByCancelledRequest_ = false;
   Dispatch(frame);
 }
 
-bool UserAgent::ClaimReply(int seq, bool isStillAwaited) {
+bool UserAgent::ClaimMessageAsReplyTo(int seq, bool isStillAwaited) {
   const bool hasSeq = dispatchedSeq_ != 0;  // a message without a sequence number can be the reply to any request
   if (hasSeq && dispatchedSeq_ != seq) return false;
   if (isReplyClaimed_) return false;

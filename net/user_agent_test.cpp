@@ -118,10 +118,10 @@ TEST_F(UserAgentTest, OnlyTheReplyOfABatchHasTheSequenceNumber) {
   const int otherSeq = seq + 1;
   bool isNoticeClaimed = false, isReplyClaimedByOtherRequest = true, isReplyClaimedByItsRequest = false;
   client.user->AddListener<Base::MoveChannelNoti>(
-      [&](UserAgent& user, const auto&) { isNoticeClaimed = user.ClaimReply(otherSeq); });
+      [&](UserAgent& user, const auto&) { isNoticeClaimed = user.ClaimMessageAsReplyTo(otherSeq); });
   client.user->AddListener<Base::LogoutRes>([&](UserAgent& user, const auto&) {
-    isReplyClaimedByOtherRequest = user.ClaimReply(otherSeq);
-    isReplyClaimedByItsRequest = user.ClaimReply(seq);
+    isReplyClaimedByOtherRequest = user.ClaimMessageAsReplyTo(otherSeq);
+    isReplyClaimedByItsRequest = user.ClaimMessageAsReplyTo(seq);
   });
   client.Update();
   server.Read<Base::LogoutReq>();
@@ -276,7 +276,7 @@ TEST_F(UserAgentTest, AnUnreadableReplyCountsAsATimeout) {
 TEST_F(UserAgentTest, EachMessageIsLoggedOnceForAllItsListeners) {
   RecordingListener a{client, "a"};
   for (int i = 0; i < 2; ++i) client.user->AddListener(&a, &RecordingListener::RcvLogout);
-  client.userMessageTrace.clear();
+  client.sentAndReceivedNames.clear();
   client.user->Request(Base::SnapshotReq());
   client.user->Send(Base::LeaveRoomReq());
   Base::MultiMessage batch;
@@ -284,7 +284,7 @@ TEST_F(UserAgentTest, EachMessageIsLoggedOnceForAllItsListeners) {
   *batch.add_payload() = MakeEntry("Unknown");
   server.Push(batch);
   client.ExpectEvents({"a logged in", "a logged in", "force logout {}"});
-  EXPECT_EQ(client.userMessageTrace,
+  EXPECT_EQ(client.sentAndReceivedNames,
             (std::vector<std::string>{"> SnapshotReq", "> LeaveRoomReq", "< ForceLogoutNoti", "< Unknown"}));
 }
 

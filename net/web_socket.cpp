@@ -45,10 +45,10 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
     boost::asio::post(io_, [self = this->shared_from_this()] {
       self->wasCloseCalled_ = true;
       if (self->isOpen_) {
-        self->stream_->async_close(boost::beast::websocket::close_code::normal, [self](Error) {});
-      } else if (self->stream_) {
+        self->startedStream_->async_close(boost::beast::websocket::close_code::normal, [self](Error) {});
+      } else if (self->startedStream_) {
         Error ignored;
-        boost::beast::get_lowest_layer(*self->stream_).close(ignored);
+        boost::beast::get_lowest_layer(*self->startedStream_).close(ignored);
       }
     });
   }
@@ -62,7 +62,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
       const std::string hostOrIp = isInBrackets ? host.substr(1, host.find(']') - 1) : host;
       const auto addresses = co_await ResolveHost(hostOrIp, port);
       if (self->wasCloseCalled_) co_return;
-      auto& stream = self->stream_.emplace(LowerLayer::MakeStream(self->io_));
+      auto& stream = self->startedStream_.emplace(LowerLayer::MakeStream(self->io_));
       co_await boost::asio::async_connect(get_lowest_layer(stream), addresses, use_awaitable);
       get_lowest_layer(stream).set_option(boost::asio::ip::tcp::no_delay(true));
       co_await LowerLayer::Handshake(stream.next_layer(), hostOrIp);
@@ -86,21 +86,22 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
 
   // Call this only if `unsent_` has frames and none of them is being written.
   void WriteUnsentFrames() {
-    stream_->async_write(boost::asio::buffer(unsent_.front()), [self = this->shared_from_this()](Error error, size_t) {
-      self->unsent_.pop_front();
-      if (error) {
-        self->events_->ReportEnd(error.message());
-      } else if (!self->unsent_.empty()) {
-        self->WriteUnsentFrames();
-      }
-    });
+    startedStream_->async_write(boost::asio::buffer(unsent_.front()),
+                                [self = this->shared_from_this()](Error error, size_t) {
+                                  self->unsent_.pop_front();
+                                  if (error) {
+                                    self->events_->ReportEnd(error.message());
+                                  } else if (!self->unsent_.empty()) {
+                                    self->WriteUnsentFrames();
+                                  }
+                                });
   }
 
   boost::asio::io_context& io_;
   SocketEventsPtr events_;
   // The members below are used by the I/O thread only.
   // Set before the connection is established, and kept after its end. `isOpen_` says whether there is a connection.
-  std::optional<boost::beast::websocket::stream<typename LowerLayer::Stream>> stream_;
+  std::optional<boost::beast::websocket::stream<typename LowerLayer::Stream>> startedStream_;
   std::deque<std::string> unsent_;  // the first frame is being written
   bool isOpen_ = false;             // true from the WebSocket handshake until the connection ends
   bool wasCloseCalled_ = false;     // Run checks this before it connects

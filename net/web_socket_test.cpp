@@ -90,8 +90,8 @@ template <class ServerType> class WebSocketTest : public testing::Test {
     return server;
   }
 
-  boost::asio::io_context serverIo;
-  tcp::acceptor acceptor{serverIo, {boost::asio::ip::address_v4::loopback(), 0}};
+  boost::asio::io_context syncServerIo;
+  tcp::acceptor acceptor{syncServerIo, {boost::asio::ip::address_v4::loopback(), 0}};
   RecordingClient client;
 };
 using ServerTypes = testing::Types<PlainServerType, SecureServerType>;
@@ -155,7 +155,7 @@ TYPED_TEST(WebSocketTest, ReportsThatTheServerClosedTheConnection) {
 }
 
 TYPED_TEST(WebSocketTest, ConnectsToAnIPv6AddressInBrackets) {
-  this->acceptor = tcp::acceptor(this->serverIo, {boost::asio::ip::address_v6::loopback(), 0});
+  this->acceptor = tcp::acceptor(this->syncServerIo, {boost::asio::ip::address_v6::loopback(), 0});
   this->Connect("[::1]");
   websocket::stream<typename TypeParam::Stream> server(TypeParam::OpenStream(this->acceptor.accept()));
   server.accept();

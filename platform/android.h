@@ -7,9 +7,9 @@
 
 namespace plazio {
 
-class PackagePreferences {  // the stored settings of another app; each change is saved immediately
+class OtherAppPreferences {  // the stored settings of another app; each change is saved immediately
  public:
-  virtual ~PackagePreferences() = default;
+  virtual ~OtherAppPreferences() = default;
   virtual std::string GetString(const std::string& key, const std::string& defaultValue) const = 0;
   virtual void SetString(const std::string& key, const std::string& value) = 0;
   virtual void Remove(const std::string& key) = 0;
@@ -29,7 +29,8 @@ class Android {
   virtual void OpenApp(const std::string& package) = 0;  // does nothing if the app cannot be started
   // Opens the stored settings of another app. Returns null if that app is not installed. An app can have several groups
   // of settings, and `store` is the name of one.
-  virtual std::unique_ptr<PackagePreferences> OpenPreferences(const std::string& package, const std::string& store) = 0;
+  virtual std::unique_ptr<OtherAppPreferences> OpenPreferences(const std::string& package,
+                                                               const std::string& store) = 0;
 
   // Opens the phone's app for text messages with this text. The player decides whether to send it.
   virtual void OpenSMS(const std::string& phoneNumber, const std::string& text) = 0;

@@ -127,10 +127,11 @@ class Tavenrix {
   };
   struct Page {  // a web page that is shown above the app
     std::string url;
-    TavenrixWebViewConfiguration configuration;        // ignored on the desktop
-    Done closed;                                       // may be empty; also called if the page cannot be shown
-    std::vector<std::string> schemes;                  // URLs that begin with one of these are passed to onScheme
-    std::function<void(const std::string&)> onScheme;  // never called on the desktop, which shows pages in the browser
+    TavenrixWebViewConfiguration configuration;  // ignored on the desktop
+    Done closed;                                 // may be empty; also called if the page cannot be shown
+    std::vector<std::string> schemes;            // URLs that begin with one of these are passed to onScheme
+    std::function<void(const std::string&)>
+        onListedScheme;  // never called on the desktop, which shows pages in the browser
   };
   virtual void ShowWebView(const Page& page) = 0;  // does not wait until the page is closed
 };

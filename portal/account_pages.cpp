@@ -69,7 +69,7 @@ HttpResponse RedirectToForm(const HttpRequest& request, std::string_view outcome
   return RedirectTo(page.buffer());
 }
 
-std::string RequiredInputField(const HttpRequest& request, BilingualText label, const std::string& attributes) {
+std::string TranslatedRequiredField(const HttpRequest& request, BilingualText label, const std::string& attributes) {
   return std::string("<label>") + Translated(request, label) + "<input required " + attributes + "></label>";
 }
 
@@ -93,13 +93,14 @@ bool EmailChangeNeedsSafePassword(Server& server, int64_t account) {
 HttpResponse EmailChangePage(Server& server, const HttpRequest& request, int64_t account) {
   // What the player typed, if the form was refused.
   const std::string unsavedAddress = ParseUrlEncoded(request.query)["email"];
-  std::string fields = RequiredInputField(
+  std::string fields = TranslatedRequiredField(
       request, {"Email của bạn, để lấy lại mật khẩu két", "Your email, for a forgotten safe password"},
       "name=email type=email value=\"" +
           EscapeHtml(unsavedAddress.empty() ? EmailOf(server, account) : unsavedAddress) + '"');
   if (EmailChangeNeedsSafePassword(server, account)) {
-    fields += RequiredInputField(request, {"Mật khẩu két, để đổi email", "Your safe password, to change the email"},
-                                 "name=password type=password inputmode=numeric autocomplete=off");
+    fields +=
+        TranslatedRequiredField(request, {"Mật khẩu két, để đổi email", "Your safe password, to change the email"},
+                                "name=password type=password inputmode=numeric autocomplete=off");
   }
   return HtmlPage(request, profilePageTitle,
                   OutcomeMessageHtml(request) + "<form method=post>" + fields + "<button>" +
@@ -178,21 +179,22 @@ const ServiceRegistration profilePageService([](Server& server) {
 // ---- the password ----------------------------------------------------------------------------------
 HttpResponse PasswordChangePage(const HttpRequest& request) {
   const BilingualText title{"Đổi mật khẩu", "Change password"};
-  return HtmlPage(request, title,
-                  OutcomeMessageHtml(request) + "<form method=post>" +
-                      RequiredInputField(request, {"Tên đăng nhập", "User name"},
-                                         "name=name autocomplete=username autocapitalize=none value=\"" +
-                                             EscapeHtml(ParseUrlEncoded(request.query)["name"]) + '"') +
-                      RequiredInputField(request, {"Mật khẩu hiện tại", "Current password"},
-                                         "name=password type=password autocomplete=current-password") +
-                      RequiredInputField(request, {"Mật khẩu mới", "New password"},
-                                         "name=next type=password minlength=6 maxlength=32 autocomplete=new-password") +
-                      RequiredInputField(request, {"Nhập lại mật khẩu mới", "New password again"},
-                                         "name=again type=password autocomplete=new-password") +
-                      "<button>" + Translated(request, title) + "</button></form>");
+  return HtmlPage(
+      request, title,
+      OutcomeMessageHtml(request) + "<form method=post>" +
+          TranslatedRequiredField(request, {"Tên đăng nhập", "User name"},
+                                  "name=name autocomplete=username autocapitalize=none value=\"" +
+                                      EscapeHtml(ParseUrlEncoded(request.query)["name"]) + '"') +
+          TranslatedRequiredField(request, {"Mật khẩu hiện tại", "Current password"},
+                                  "name=password type=password autocomplete=current-password") +
+          TranslatedRequiredField(request, {"Mật khẩu mới", "New password"},
+                                  "name=next type=password minlength=6 maxlength=32 autocomplete=new-password") +
+          TranslatedRequiredField(request, {"Nhập lại mật khẩu mới", "New password again"},
+                                  "name=again type=password autocomplete=new-password") +
+          "<button>" + Translated(request, title) + "</button></form>");
 }
 
-HttpResponse ChangePassword(SignIn& signIn, const HttpRequest& request) {
+HttpResponse ChangePassword(PasswordSignIn& signIn, const HttpRequest& request) {
   auto form = ParseUrlEncoded(request.body);
   const std::string name = form["name"], newPassword = form["next"];
   const auto redirect = [=](const char* outcome) { return RedirectToForm(request, outcome, "name", name); };
@@ -204,7 +206,7 @@ HttpResponse ChangePassword(SignIn& signIn, const HttpRequest& request) {
 
 }  // namespace
 
-void RegisterPasswordChangePage(Server& server, const std::shared_ptr<SignIn>& signIn) {
+void RegisterPasswordChangePage(Server& server, const std::shared_ptr<PasswordSignIn>& signIn) {
   server.AddHttpHandler("GET", "/page/password", PasswordChangePage);
   server.AddHttpHandler("POST", "/page/password",
                         [signIn](const HttpRequest& request) { return ChangePassword(*signIn, request); });

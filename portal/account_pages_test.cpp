@@ -49,7 +49,7 @@ struct EmailChangeTest : AccountPagesTest {  // Minh has an email address and a 
     creation.set_password("123456");
     phone.Ask<Common::CreateSafeMoneyServicePasswordReply>(creation);
   }
-  void GuessInApp(int count) {
+  void GuessSafePassword(int count) {
     Common::CheckSafeMoneyServicePasswordRequest guess;
     guess.set_password("000000");
     for (int i = 0; i < count; ++i) phone.Ask<Common::CheckSafeMoneyServicePasswordReply>(guess);
@@ -64,13 +64,13 @@ TEST_F(EmailChangeTest, ChangingTheEmailAddressNeedsTheSafePassword) {
 }
 
 TEST_F(EmailChangeTest, WrongSafePasswordsInTheAppAndOnThePageAreCountedTogether) {
-  GuessInApp(3);
+  GuessSafePassword(3);
   for (int i = 0; i < 2; ++i) EXPECT_FALSE(SaveEmail("email=thief@mail.vn&password=000000"));
   EXPECT_FALSE(SaveEmail("email=thief@mail.vn&password=123456")) << "five wrong passwords did not block the player";
 }
 
 TEST_F(EmailChangeTest, ABlockDoesNotLastADayLongerIfTheClockIsSetBack) {
-  GuessInApp(5);              // the last wrong password blocks the player
+  GuessSafePassword(5);       // the last wrong password blocks the player
   SetServerDateBackOneDay();  // the block would now last a day longer, so the server ignores it
   EXPECT_TRUE(SaveEmail("email=minh@mail.com&password=123456"));
 }
@@ -116,7 +116,7 @@ TEST_F(PasswordPageTest, ANewPasswordEndsAllSessions) {
 
 TEST_F(PasswordPageTest, SigningInFailsWhenThePasswordChangesDuringTheCheck) {
   std::optional<int64_t> signedIn;
-  SignIn signIn(portal.server);
+  PasswordSignIn signIn(portal.server);
   const auto keepAccount = [&](std::optional<int64_t> account) {
     signedIn = account;
     return HttpResponse();

@@ -17,8 +17,8 @@ constexpr const char* selectAccounts =
     "SELECT id, plazio_id, nickname, sex, gold, zirbel, safe_gold, level, previous_login, last_login, last_channel, "
     "ban_reason, comment, takes_friends, takes_messages, takes_invitations FROM accounts ";
 
-constexpr size_t randomTokenBytes = 24, randomTokenDigits = 2 * randomTokenBytes;
-constexpr std::array balanceColumns{"gold", "safe_gold", "zirbel"};  // in the order of BalanceKind
+constexpr size_t tokenPartBytes = 24, randomTokenDigits = 2 * tokenPartBytes;
+constexpr std::array columnsByBalanceKind{"gold", "safe_gold", "zirbel"};  // in the order of BalanceKind
 
 // Returns the first of the two random tokens that a Login token consists of. All Login tokens that replace each other
 // have it in common, so signing out with one of them ends them all.
@@ -94,7 +94,7 @@ void CreateLedger(Database& database) {
 }  // namespace
 
 std::string MakeRandomToken() {
-  unsigned char bytes[randomTokenBytes];
+  unsigned char bytes[tokenPartBytes];
   randombytes_buf(bytes, sizeof bytes);
   return ToHex(bytes);
 }
@@ -179,11 +179,11 @@ void Accounts::SavePasswordHash(int64_t account, std::string_view passwordHash) 
   database_.Run("UPDATE accounts SET password = ? WHERE id = ?", passwordHash, account);
 }
 
-std::optional<Accounts::Credentials> Accounts::FindCredentials(std::string_view userName) const {
+std::optional<Accounts::IdAndPasswordHash> Accounts::FindCredentials(std::string_view userName) const {
   auto row =
       database_.Query("SELECT id, password FROM accounts WHERE provider = 'plazio' AND who = ?", FoldCase(userName));
   if (!row.executeStep()) return {};
-  return Credentials{row.getColumn(0), row.getColumn(1).getString()};
+  return IdAndPasswordHash{row.getColumn(0), row.getColumn(1).getString()};
 }
 
 std::optional<Account> Accounts::Find(int64_t id) const {
@@ -243,7 +243,7 @@ bool Accounts::TransferEvenDuringHand(std::string_view reason, const std::vector
     database_.InTransaction([&] {
       for (const auto& [account, amount, balanceKind] : changes) {
         if (account == houseAccount) continue;
-        const std::string column = balanceColumns.at(int(balanceKind));
+        const std::string column = columnsByBalanceKind.at(int(balanceKind));
         // The upper limit is just below the largest integer that the database can store.
         const bool isApplied =
             database_.Run("UPDATE accounts SET " + column + " = " + column + " + ?1 WHERE id = ?2 AND " + column +
@@ -253,7 +253,8 @@ bool Accounts::TransferEvenDuringHand(std::string_view reason, const std::vector
         database_.Run("INSERT INTO ledger(account, purse, amount, balance, reason) SELECT id, ?, ?, " + column +
                           ", ? FROM accounts WHERE id = ?",
                       balanceKind, amount, reason, account);
-        if (onGoldReceived && balanceKind == BalanceKind::Gold && amount > 0) onGoldReceived(account, amount);
+        if (onGoldAddedBeforeCommit && balanceKind == BalanceKind::Gold && amount > 0)
+          onGoldAddedBeforeCommit(account, amount);
       }
     });
   } catch (const RollBackTransferException&) {

@@ -57,11 +57,11 @@ class Accounts {
   Account FindOrCreate(std::string_view provider, std::string_view externalId);
   std::optional<Account> SignUp(std::string_view userName, std::string_view passwordHash);  // none if the name is taken
   void SavePasswordHash(int64_t account, std::string_view passwordHash);
-  struct Credentials {
+  struct IdAndPasswordHash {
     int64_t account;
     std::string passwordHash;
   };
-  std::optional<Credentials> FindCredentials(std::string_view userName) const;  // ignores upper and lower case
+  std::optional<IdAndPasswordHash> FindCredentials(std::string_view userName) const;  // ignores upper and lower case
   std::optional<Account> Find(int64_t id) const;
   std::vector<Account> RichestPlayers(int count) const;             // without players who have no nickname yet
   bool IsNicknameTaken(std::string_view normalizedNickname) const;  // also true if another nickname looks the same
@@ -79,7 +79,7 @@ class Accounts {
 
   // Called for each increase of a player's gold, including withdrawals from the safe. The transaction is not committed
   // yet and may be rolled back.
-  std::function<void(int64_t account, int64_t gold)> onGoldReceived;
+  std::function<void(int64_t account, int64_t gold)> onGoldAddedBeforeCommit;
 
   enum class TokenKind {
     WebApi,         // bearer token of the web API. URLs of pages contain it, so it can't start a login.

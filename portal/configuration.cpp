@@ -74,7 +74,7 @@ HttpResponse ServeConfiguration(Server& server, const HttpRequest& request) {
   if (faults.badConfigurations.TakeValue(BadConfiguration::WebPage))
     return {200, "<html>Welcome to the hotel's network</html>"};
   if (request.query.find("key=channelList") != request.query.npos) {
-    const bool isEmpty = faults.badConfigurations.TakeValue(BadConfiguration::NoChannels);
+    const bool isEmpty = faults.badConfigurations.TakeValue(BadConfiguration::EmptyChannelListResponse);
     return JsonResponse({{"channelList", isEmpty ? json::array() : ChannelList(server)}});
   }
   json::array servers{json::object{{"name", "portal"},

@@ -13,23 +13,23 @@ struct RecordedQuery {
 };
 
 // Records the query with the most steps. Unlike the duration, the number of steps is the same on every machine.
-struct SlowestQueryRecorder {
+struct CostliestQueryRecorder {
   // Records only queries to databases that are opened later.
-  SlowestQueryRecorder() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(TraceConnection)); }
-  ~SlowestQueryRecorder() { sqlite3_cancel_auto_extension(reinterpret_cast<void (*)()>(TraceConnection)); }
+  CostliestQueryRecorder() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(TraceConnection)); }
+  ~CostliestQueryRecorder() { sqlite3_cancel_auto_extension(reinterpret_cast<void (*)()>(TraceConnection)); }
   static int TraceConnection(sqlite3* database, char**, const void*) {
     return sqlite3_trace_v2(database, SQLITE_TRACE_PROFILE, RecordQuery, nullptr);
   }
   static int RecordQuery(unsigned, void*, void* query, void*) {
     auto* statement = static_cast<sqlite3_stmt*>(query);
     const int steps = sqlite3_stmt_status(statement, SQLITE_STMTSTATUS_VM_STEP, /*resetFlg=*/true);
-    if (steps > slowest.steps) slowest = {steps, sqlite3_sql(statement)};
+    if (steps > costliest.steps) costliest = {steps, sqlite3_sql(statement)};
     return 0;
   }
-  static inline RecordedQuery slowest;
+  static inline RecordedQuery costliest;
 };
 
-struct FullDatabaseTest : SlowestQueryRecorder, PortalTest {
+struct FullDatabaseTest : CostliestQueryRecorder, PortalTest {
   // Adds 20,000 rows. `values` is SQL, in which n is the number of the row.
   void FillTable(const std::string& table, const std::string& values) {
     portal.server.database.Run(
@@ -52,7 +52,7 @@ TEST_F(FullDatabaseTest, CommonRequestsReadFewRows) {
   FillTable("receipts(token, account, store, product)", "n, 200000 + n, 'GG', 1");
   FillTable("mails(receiver, sender, category, text, reason, gold, at)", "200000 + n, 200001 + n, 3, '!', '', 0, 0");
   TestClient phone(*this, "phone");
-  SlowestQueryRecorder::slowest = {};  // without the queries that filled the tables
+  CostliestQueryRecorder::costliest = {};  // without the queries that filled the tables
 
   phone.ConnectAndLogin(minh);
   phone.Ask<Common::UserInfoReply>(Common::EnterAppReq());
@@ -67,7 +67,7 @@ TEST_F(FullDatabaseTest, CommonRequestsReadFewRows) {
   phone.Ask<Overunder::MyHistoryBetToC>(Overunder::MyHistoryBetToS());
   EXPECT_EQ(SendHttpRequest("GET", "/page/leadboard/index").status, 200);
   constexpr int maxSteps = 5000;  // Reading 20,000 rows takes far more.
-  EXPECT_LT(SlowestQueryRecorder::slowest.steps, maxSteps) << SlowestQueryRecorder::slowest.sql;
+  EXPECT_LT(CostliestQueryRecorder::costliest.steps, maxSteps) << CostliestQueryRecorder::costliest.sql;
 }
 
 TEST(DatabaseFileTest, TwoPortalsCannotUseTheSameFile) {

@@ -46,7 +46,7 @@ void SaveInvitationProgress(Server& server, int64_t account, const DailyInvitati
 }
 
 void ReplyWithInvitationRewards(Call& call, const Common::EnterFacebookFriendInvitationRequest&) {
-  const DailyInvitationProgress progress = LoadInvitationProgress(call.server, call.connection.account);
+  const DailyInvitationProgress progress = LoadInvitationProgress(call.server, call.connection.authenticatedAccount);
   Common::EnterFacebookFriendInvitationReply reply;
   reply.set_result(Common::EnterFacebookFriendInvitationReply::SUCCESS);
   reply.set_today_invitation_count(progress.reportedInvitations);
@@ -61,9 +61,9 @@ void ReplyWithInvitationRewards(Call& call, const Common::EnterFacebookFriendInv
 }
 
 void RecordSentInvitations(Call& call, const Common::FacebookFriendInvitationCompleteRequest& request) {
-  DailyInvitationProgress progress = LoadInvitationProgress(call.server, call.connection.account);
+  DailyInvitationProgress progress = LoadInvitationProgress(call.server, call.connection.authenticatedAccount);
   progress.reportedInvitations += std::clamp(request.invitation_count(), 0, maxCountedInvitationsPerRequest);
-  SaveInvitationProgress(call.server, call.connection.account, progress);
+  SaveInvitationProgress(call.server, call.connection.authenticatedAccount, progress);
   Common::FacebookFriendInvitationCompleteReply reply;
   reply.set_total_invitation_count(progress.reportedInvitations);
   call.Reply(reply);
@@ -71,7 +71,7 @@ void RecordSentInvitations(Call& call, const Common::FacebookFriendInvitationCom
 
 void CollectInvitationReward(Call& call, const Common::RecvFacebookFriendInvitationRewardRequest& request) {
   using Reply = Common::RecvFacebookFriendInvitationRewardReply;
-  const int64_t account = call.connection.account;
+  const int64_t account = call.connection.authenticatedAccount;
   DailyInvitationProgress progress = LoadInvitationProgress(call.server, account);
   const auto reward = std::ranges::find(dailyInvitationRewards, request.invitation_count(),
                                         &InvitationReward::requiredInvitationsToday);

@@ -17,10 +17,10 @@ Gambler::Gambler(PortalTest& test, int64_t account, const std::string& clientRun
     AddJoinEvent<Common::JoinRoomResult>(ok, room, payload);
   });
   user->AddListener<Common::ExitRoomToC>([this](auto&, Common::ExitRoomToC exit) {
-    if (exit.seat_index() == seat) ownExits.push_back(Rooms::ExitType(exit.exit_type()));
+    if (exit.seat_index() == seat) ownExitStatuses.push_back(Rooms::ExitType(exit.exit_type()));
   });
   user->AddListener<Aiocommon::AIOBossCanStartGameNoti>([this](auto&, auto) {
-    if (startsHandsAutomatically) user->Send(Aiocommon::AIOStartGameToS());
+    if (getsReadyAndStartsHands) user->Send(Aiocommon::AIOStartGameToS());
   });
   ConnectAndLogin(account);
 }
@@ -29,20 +29,20 @@ LoginResultText Gambler::Reconnect(const std::string& token) {
   CloseSocket();
   EXPECT_TRUE(test_.WaitUntil([this] { return !IsConnected(); }));
   test_.RunFrame();  // receives the last events of the old connection
-  events.clear();
+  pendingSessionEvents.clear();
   Connect();
   Authenticate(account, token.empty() ? test_.portal.IssueLoginToken(account) : token);
   return Login(/*endOtherSession=*/true);
 }
 
-void Gambler::FinishHand(int64_t sumOfGoldChanges, float level) {
+void Gambler::RecordHandResult(int64_t sumOfGoldChanges, float level) {
   ++receivedHandResults;
   hasNewHandResult = true;
   EXPECT_EQ(sumOfGoldChanges, 0);
   if (level != 0) {
     EXPECT_FLOAT_EQ(level, static_cast<float>(test_.portal.server.accounts.Find(account)->level));
   }
-  if (startsHandsAutomatically) user->Send(Aiocommon::AIOReadyGameToS());
+  if (getsReadyAndStartsHands) user->Send(Aiocommon::AIOReadyGameToS());
 }
 
 bool TableTest::TryStepTowardsTable(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
@@ -109,7 +109,7 @@ bool TableTest::DisruptAtRandom(Gambler& player) {
   return false;
 }
 
-void TableTest::ExpectSameHandAtServer(Gambler& player) {
+void TableTest::WaitForSameHandState(Gambler& player) {
   const Rooms::RoomSeat seat = portal.server.rooms->FindSeat(player.account);
   const auto showsSameHandOrLostSeat = [&] {
     return !portal.server.rooms->FindSeat(player.account) ||
@@ -121,12 +121,12 @@ void TableTest::ExpectSameHandAtServer(Gambler& player) {
 
 void TableTest::PlayDisruptedStep(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
   if (TryStepTowardsTable(player, other, joinInfo) || DisruptAtRandom(player)) return;
-  if (RandomInt(0, 50) == 0) ExpectSameHandAtServer(player);
+  if (RandomInt(0, 50) == 0) WaitForSameHandState(player);
 }
 
 void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int totalHands) {
-  one.startsHandsAutomatically = true;
-  two.startsHandsAutomatically = true;
+  one.getsReadyAndStartsHands = true;
+  two.getsReadyAndStartsHands = true;
   const auto receivedHandResults = [&] { return std::max(one.receivedHandResults, two.receivedHandResults); };
   int handsBefore = 0;
   double secondsWithoutResult = 0;
@@ -135,8 +135,8 @@ void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::Jo
     PlayDisruptedStep(two, one, joinInfo);
     if (HasFatalFailure()) return;
     RunFor(0.1s);
-    one.events.clear();
-    two.events.clear();
+    one.pendingSessionEvents.clear();
+    two.pendingSessionEvents.clear();
     secondsWithoutResult = receivedHandResults() == handsBefore ? secondsWithoutResult + 0.1 : 0;
     handsBefore = receivedHandResults();
     constexpr double maxSecondsPerHand = 600;

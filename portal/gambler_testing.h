@@ -73,13 +73,13 @@ class Gambler : public TestClient {
   bool hasNewHandResult = false;  // reset by DisruptAtRandom
   bool isPlayedByTest = false;    // the test sends the player's actions
   // Starts each hand as soon as possible. After each result, tells the portal that the player is ready again.
-  bool startsHandsAutomatically = false;
-  std::vector<Rooms::ExitType> ownExits;  // types of the ExitRoomToC messages about this player
+  bool getsReadyAndStartsHands = false;
+  std::vector<Rooms::ExitType> ownExitStatuses;  // types of the ExitRoomToC messages about this player
 
  protected:
   // Call this when a hand's result arrives. Checks that the players' wins and losses sum to zero, and that `level` is
   // the player's experience level. `level` is 0 if the player was not in the hand.
-  void FinishHand(int64_t sumOfGoldChanges, float level);
+  void RecordHandResult(int64_t sumOfGoldChanges, float level);
   // Calls FinishHand for a result message that lists the players in `game_result_infos`.
   template <class M> void HandleHandResult(const M& result) {
     int64_t sum = 0;
@@ -88,13 +88,13 @@ class Gambler : public TestClient {
       sum += info.change_money();
       if (info.seat_index() == seat) level = info.level();
     }
-    FinishHand(sum, level);
+    RecordHandResult(sum, level);
   }
 
  private:
   template <class R> void AddJoinEvent(bool ok, const std::string& room, const Payload& payload) {
-    events.push_back((ok ? "sits " + room : "noSeat") + ' ' +
-                     PascalCaseEnumName(payload.Read<R>().value_or(R()).ret_code()));
+    pendingSessionEvents.push_back((ok ? "sits " + room : "noSeat") + ' ' +
+                                   PascalCaseEnumName(payload.Read<R>().value_or(R()).ret_code()));
   }
 };
 
@@ -125,7 +125,7 @@ struct TableTest : PortalTest {
   // must match the ledger, and the clients must show the same hand as the server.
   void PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int totalHands);
   // Does nothing if the player has no seat.
-  void ExpectSameHandAtServer(Gambler& player);
+  void WaitForSameHandState(Gambler& player);
 
  private:
   void PlayDisruptedStep(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);

@@ -11,7 +11,7 @@ namespace plazio {
 
 namespace {
 
-constexpr int firstPackageVersion = 17;  // apps assume this version until they read the list
+constexpr int assumedPackageVersion = 17;  // apps assume this version until they read the list
 const std::string packageUrlPath = "/webgl/All-in-one-asset-bundle/Android08102019/";
 
 auto GamesWithPackage() {
@@ -27,13 +27,13 @@ void UpdatePackageVersion(Server& server, const Game& game, const std::string& d
   server.database.Run(
       "INSERT INTO bundles VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET "
       "version = version + (digest != excluded.digest), digest = excluded.digest",
-      game.ownAppId, firstPackageVersion, digest);
+      game.ownAppId, assumedPackageVersion, digest);
 }
 
 int PackageVersion(Server& server, const Game& game) {
   const int64_t version =
       server.database.QueryNumberOrZero("SELECT version FROM bundles WHERE name = ?", game.ownAppId);
-  return version ? static_cast<int>(version) : firstPackageVersion;
+  return version ? static_cast<int>(version) : assumedPackageVersion;
 }
 
 // The first part of the list has one line per game with the version of its package. The second part has one line per

@@ -79,7 +79,7 @@ Common::SendGoldGiftReply SendGoldGift(Call& call, const Common::SendGoldGiftReq
 }
 
 // The app shows how many large gifts the player sent today, and the limit.
-void PushLargeGiftCount(Server& server, int64_t account) {
+void PushSentLargeGiftCount(Server& server, int64_t account) {
   Common::EventInfoReply info;
   info.mutable_event_info()->set_event_id("EVENT_GOLD_GIFT");
   info.mutable_event_info()->set_ival1(CountLargeGiftsToday(server, account));
@@ -90,7 +90,7 @@ void PushLargeGiftCount(Server& server, int64_t account) {
 const ServiceRegistration giftsService([](Server& server) {
   server.database.EnsureTable("gifts", "sender INTEGER, receiver INTEGER, kind INTEGER, gold INTEGER, day INTEGER");
   server.database.Run("CREATE INDEX IF NOT EXISTS gifts_of ON gifts(sender, kind, receiver, day)");
-  server.lobbyDataSenders.push_back([&server](int64_t account) { PushLargeGiftCount(server, account); });
+  server.lobbyDataSenders.push_back([&server](int64_t account) { PushSentLargeGiftCount(server, account); });
   server.clientSettings["sendGiftLevel"] = minGiftSenderLevel;
   server.clientSettings["sendgoldCommission"] = largeGiftFeePercent;
   server.AddHandler<Common::SendGoldGiftRequest>(

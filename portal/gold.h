@@ -67,7 +67,7 @@ struct VipBenefits {  // amounts of gold
 int VipLevelOf(Server& server, int64_t account);
 VipBenefits VipBenefitsOf(int vipLevel);
 // Also raises the level and pays its gift of gold, if the points suffice. Does not send the new balance.
-void AddVipPoints(Server& server, int64_t account, int64_t points);
+void AddVipPointsAndRewards(Server& server, int64_t account, int64_t points);
 
 // ---- missions ----
 // Numbered like the client's texts. No mission uses the goals marked "not counted".
@@ -105,6 +105,6 @@ enum class MissionGoal {
 void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64_t times = 1);
 // Call this for each player after each hand of any game. Counts the mission goals that all games share, and raises the
 // player's experience level. A win raises the level more.
-void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isWin);
+void UpdateLevelAndMissions(Server& server, int64_t account, int channelType, bool isWin);
 
 }  // namespace plazio

@@ -251,13 +251,14 @@ TEST_F(GoldTest, ASmallerSafeTierDoesNotShortenALargerOne) {
   DeliverPurchases();
   EXPECT_EQ(SafeTierOf(portal.server, minh), Common::SafeMoneyInfo::PREMIUM);
   EXPECT_EQ(QueryNumberOrZero("SELECT until FROM safes"), UnixMilliseconds(portal.server) + 3 * 30 * dayMilliseconds);
-  EXPECT_EQ(PayFor(silverSafe), SdkError::ItemNotAvailable) << "a smaller tier was sold to the owner of a larger one";
+  EXPECT_EQ(PayFor(silverSafe), SdkErrorCode::ItemNotAvailable)
+      << "a smaller tier was sold to the owner of a larger one";
 }
 
 // ---- the shop ----------------------------------------------------------------------------------------
 TEST_F(GoldTest, AnUnknownOrUnaffordableProductIsNotSold) {
-  EXPECT_EQ(PayFor(unknownProduct), SdkError::ItemNotAvailable);
-  EXPECT_EQ(PayFor(packFor10Zirbel, storePaidInZirbel), SdkError::NotEnoughZirbel);
+  EXPECT_EQ(PayFor(unknownProduct), SdkErrorCode::ItemNotAvailable);
+  EXPECT_EQ(PayFor(packFor10Zirbel, storePaidInZirbel), SdkErrorCode::NotEnoughZirbel);
 }
 
 TEST_F(GoldTest, AStoreDeliversOnlyItsOwnProducts) {
@@ -277,7 +278,7 @@ TEST_F(GoldTest, APurchaseIsCreditedOnceEvenAfterALostReply) {
   phone.ExpectNextEvent("lost");
   const int64_t goldAfterPurchase = welcomeGold + FindProduct(goldPack)->GoldWithBonus();
   EXPECT_EQ(MinhAccount().gold, goldAfterPurchase);
-  phone.events.clear();
+  phone.pendingSessionEvents.clear();
   phone.ConnectAndLogin(minh);
   DeliverPurchases();
   EXPECT_EQ(MinhAccount().gold, goldAfterPurchase) << "the purchase was credited twice";
@@ -285,7 +286,7 @@ TEST_F(GoldTest, APurchaseIsCreditedOnceEvenAfterALostReply) {
 
 // A valid message contains the product's id twice, then the player.
 TEST_F(GoldTest, ATextMessageMustNameAProductAndItsSender) {
-  const std::string sender = " Korvex." + PlazioIdOf(minh), refused = std::to_string(SdkError::ItemNotAvailable);
+  const std::string sender = " Korvex." + PlazioIdOf(minh), refused = std::to_string(SdkErrorCode::ItemNotAvailable);
   for (const std::string& text : {
            "DT 1001 1001" + sender,                // not sold by text message
            "DT 1201 1202" + sender,                // two products
@@ -313,11 +314,11 @@ TEST_F(GoldTest, ATextMessageBuysTheProductThatItNames) {
 
 TEST_F(GoldTest, OnlyAFullGoldJarCanBeBought) {
   portal.SetGoldSilently(minh, 5'000'000);
-  EXPECT_EQ(PayFor(goldJar), SdkError::ItemNotAvailable);
+  EXPECT_EQ(PayFor(goldJar), SdkErrorCode::ItemNotAvailable);
   // The jar collects what the player loses at tables. It is full at four million.
   EXPECT_TRUE(portal.server.accounts.TransferFunds("hand TIENLEN", {{minh, -4'000'000}, {houseAccount, 4'000'000}}));
   EXPECT_EQ(PayFor(goldJar), 0);
-  EXPECT_EQ(PayFor(goldJar), SdkError::ItemNotAvailable) << "the jar was sold twice";
+  EXPECT_EQ(PayFor(goldJar), SdkErrorCode::ItemNotAvailable) << "the jar was sold twice";
   DeliverPurchases();
   EXPECT_EQ(MinhAccount().gold, 5'000'000);
 }
@@ -387,7 +388,7 @@ TEST_F(GoldTest, AMissionPaysOnceForEachLevel) {
 TEST_F(GoldTest, FortyLostHandsRaiseANewPlayerToLevelFive) {
   constexpr int levelMission = 102;  // its first level asks for the player's level 5
   for (int i = 0; i < 40; ++i) {
-    RecordPlayedHand(portal.server, minh, Common::ChannelInfo::CHANNEL_FREE, /*isWin=*/false);
+    UpdateLevelAndMissions(portal.server, minh, Common::ChannelInfo::CHANNEL_FREE, /*isWin=*/false);
   }
   EXPECT_EQ(ClaimMission(levelMission).result(), Common::RET_OK);
 }
@@ -405,8 +406,8 @@ TEST_F(GoldTest, ADailyMissionStartsAgainTheNextDay) {
 struct LobbyDataTest : GoldTest {
   LobbyDataTest() {
     phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>([this](auto&, const auto& count) {
-      dailyMissions = count.completed_daily_missions();
-      longTermMissions = count.completed_legacy_missions();
+      claimableDailyMissions = count.completed_daily_missions();
+      claimableLongTermMissions = count.completed_legacy_missions();
     });
     phone.user->AddListener<Common::FreeGoldInfoReply>(
         [this](auto&, const auto& info) { freeGoldLeft = info.remain_count(); });
@@ -419,11 +420,11 @@ struct LobbyDataTest : GoldTest {
       WatchVideo();
       AdvanceClock(videoPause);
     }
-    EXPECT_TRUE(WaitUntil([this] { return dailyMissions == 1; }));
+    EXPECT_TRUE(WaitUntil([this] { return claimableDailyMissions == 1; }));
   }
-  int dailyMissions = 0, longTermMissions = 0;  // with a reward to claim
-  std::optional<int> freeGoldLeft;              // how often the player can still claim free gold today
-  std::optional<int> sentGifts;                 // today
+  int claimableDailyMissions = 0, claimableLongTermMissions = 0;  // with a reward to claim
+  std::optional<int> freeGoldLeft;  // how often the player can still claim free gold today
+  std::optional<int> sentGifts;     // today
   int64_t jarGold = 0;
 };
 
@@ -432,19 +433,19 @@ TEST_F(LobbyDataTest, TheLobbyIsUpdatedWhenThePlayerLeavesATable) {
   location.state = Common::LocationInfo::LOCATION_GAME;
   // A daily mission is to play three hands.
   for (int i = 0; i < 3; ++i) {
-    RecordPlayedHand(portal.server, minh, Common::ChannelInfo::CHANNEL_FREE, /*isWin=*/false);
+    UpdateLevelAndMissions(portal.server, minh, Common::ChannelInfo::CHANNEL_FREE, /*isWin=*/false);
   }
   EXPECT_TRUE(portal.server.accounts.TransferFunds("hand TIENLEN", {{minh, -5'000}, {houseAccount, 5'000}}));
   location.state = Common::LocationInfo::LOCATION_CHANNEL;
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());  // The lobby sends this when it opens.
-  EXPECT_TRUE(WaitUntil([&] { return dailyMissions == 1; }));
+  EXPECT_TRUE(WaitUntil([&] { return claimableDailyMissions == 1; }));
   EXPECT_TRUE(WaitUntil([&] { return jarGold == 5'000; }));
 }
 
 TEST_F(LobbyDataTest, TheLobbyShowsACompletedMissionAtOnce) {
   CompleteVideoMission();
   EXPECT_TRUE(portal.server.accounts.TransferFunds("dice", {{minh, 1'000'000}, {houseAccount, -1'000'000}}));
-  EXPECT_TRUE(WaitUntil([&] { return longTermMissions == 1; }))
+  EXPECT_TRUE(WaitUntil([&] { return claimableLongTermMissions == 1; }))
       << "the mission for owning a million gold was not completed";
 }
 
@@ -452,7 +453,7 @@ TEST_F(LobbyDataTest, TheLobbyShowsTheNewDayAtMidnight) {
   CompleteVideoMission();
   phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS());
   AdvanceClock(24h);
-  EXPECT_TRUE(WaitUntil([&] { return dailyMissions == 0; }));
+  EXPECT_TRUE(WaitUntil([&] { return claimableDailyMissions == 0; }));
   constexpr int maxFreeGoldClaimsPerDay = 3;
   EXPECT_TRUE(WaitUntil([&] { return freeGoldLeft == maxFreeGoldClaimsPerDay; }));
   EXPECT_TRUE(WaitUntil([&] { return sentGifts == 0; }));
@@ -544,7 +545,7 @@ TEST_F(GoldTest, DaysPassWhileTheMachineIsSuspended) {
 TEST_F(GoldTest, PastDaysShowTheBonusThatWasPaid) {
   const auto login = [&] { return phone.Ask<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq()); };
   login();
-  AddVipPoints(portal.server, minh, 1'000);  // VIP level 1, which adds 50,000 to each login bonus
+  AddVipPointsAndRewards(portal.server, minh, 1'000);  // VIP level 1, which adds 50,000 to each login bonus
   AdvanceClock(24h);
   const auto days = login();
   EXPECT_EQ(std::vector<int64_t>(days.rewards().begin(), days.rewards().begin() + 3),
@@ -555,8 +556,8 @@ TEST_F(GoldTest, PastDaysShowTheBonusThatWasPaid) {
 TEST_F(GoldTest, AVipLevelReachedWhileDisconnectedIsAnnouncedLater) {
   portal.Disconnect(minh);
   phone.ExpectNextEvent("lost");
-  AddVipPoints(portal.server, minh, 1'000);  // VIP level 1
-  RunFrame();                                // the portal announces new levels now, but only to connected players
+  AddVipPointsAndRewards(portal.server, minh, 1'000);  // VIP level 1
+  RunFrame();  // the portal announces new levels now, but only to connected players
   int announcedLevel = 0;
   phone.user->AddListener<Common::UpGradeVipReply>(
       [&](auto&, const auto& notice) { announcedLevel = notice.new_vip_level(); });
@@ -620,7 +621,7 @@ void LedgerTest::SignInAgain(TestClient& player) {
     player.CloseSocket();
     WaitUntil([&] { return !player.IsConnected(); });
     for (int i = 0; i < 3; ++i) RunFrame();  // receives the last events of the old connection
-    player.events.clear();
+    player.pendingSessionEvents.clear();
     player.ConnectAndAuthenticate(minh);
   } while (player.Login(/*endOtherSession=*/true) != "login RetOk");
 }
@@ -631,8 +632,8 @@ template <class Reply> void LedgerTest::AskAndMayDisconnect(TestClient& player, 
   const engine::ScopedSubscription subscription =
       player.user->AddListener<Reply>([&](auto&, const auto&) { hasReply = true; });
   player.SendAsAppDoes(request);
-  WaitUntil([&] { return hasReply || !player.events.empty(); });
-  if (!player.events.empty()) SignInAgain(player);
+  WaitUntil([&] { return hasReply || !player.pendingSessionEvents.empty(); });
+  if (!player.pendingSessionEvents.empty()) SignInAgain(player);
 }
 
 void LedgerTest::SendRandomRequest(TestClient& player) {
@@ -717,7 +718,7 @@ TEST_F(LedgerTest, EveryCoinIsAccountedFor) {
   constexpr Seconds betweenRequests = 31s, halfADay = 40'000s;
   for (int i = 0; i < 250; ++i) {
     TestClient& player = RandomBelow(3) ? phone : tablet;
-    if (!player.events.empty()) SignInAgain(player);
+    if (!player.pendingSessionEvents.empty()) SignInAgain(player);
     AdvanceClock(RandomBelow(20) ? betweenRequests : halfADay);
     SendRandomRequest(player);
   }

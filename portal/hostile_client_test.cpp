@@ -138,8 +138,8 @@ struct HostileClientTest : TableTest {
 // Runs for 1000 seconds of game time, or for PLAZIO_TEST_SECONDS.
 TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet"), hostile(*this, tu, "hostile");
-  one.startsHandsAutomatically = true;
-  two.startsHandsAutomatically = true;
+  one.getsReadyAndStartsHands = true;
+  two.getsReadyAndStartsHands = true;
   hostile.isPlayedByTest = true;
   RuleChecker checker(one);
   const std::string room = OpenNewTable(one);
@@ -153,8 +153,8 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
     if (!RandomInt(0, 300)) two.Reconnect();
     ReturnToRoom(two, room);
     if (!RandomInt(0, 20)) {
-      ExpectSameHandAtServer(one);
-      ExpectSameHandAtServer(two);
+      WaitForSameHandState(one);
+      WaitForSameHandState(two);
       if (HasFatalFailure()) return;
     }
     checker.secondsWithoutProgress += stepSeconds;

@@ -23,7 +23,7 @@ std::string Md5(const std::string& text) { return HexDigest(EVP_md5(), text); }
 // the app then logs in through the SDK.
 class IdentityApi {
  public:
-  IdentityApi(Server& server, std::shared_ptr<SignIn> signIn) : server_(server), signIn_(std::move(signIn)) {}
+  IdentityApi(Server& server, std::shared_ptr<PasswordSignIn> signIn) : server_(server), signIn_(std::move(signIn)) {}
 
   HttpResponse StartGuestSignIn(const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
@@ -83,7 +83,7 @@ class IdentityApi {
     });
   }
 
-  HttpResponse SignInWithSimulatedFacebook(const HttpRequest& request) {
+  HttpResponse IssueTicketForFacebookToken(const HttpRequest& request) {
     const std::string name = NameFromSimulatedFacebookToken(ParseUrlEncoded(request.body)["access_token"]);
     if (name.empty()) return RefusalResponse();
     const Account account = server_.accounts.FindOrCreate("facebook", name);
@@ -106,7 +106,7 @@ class IdentityApi {
     return {200, R"({"Status":"fail","ErrorCode":1,"ErrorMessage":"signature"})"};
   }
   Server& server_;
-  std::shared_ptr<SignIn> signIn_;
+  std::shared_ptr<PasswordSignIn> signIn_;
   std::map<std::string, PendingGuestSignIn> pendingGuestSignIns_;  // by id
   // Oldest first. Includes finished sign-ins.
   std::deque<std::string> recentGuestSignInIds_;
@@ -115,7 +115,7 @@ class IdentityApi {
 // The calls of the platform's SDK that are about signing in.
 class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
  public:
-  SdkSignInApi(Server& server, std::shared_ptr<SignIn> signIn) : server_(server), signIn_(std::move(signIn)) {}
+  SdkSignInApi(Server& server, std::shared_ptr<PasswordSignIn> signIn) : server_(server), signIn_(std::move(signIn)) {}
 
   using Handler = HttpResponse (SdkSignInApi::*)(const json::object& request, const std::string& address);
   void RegisterCall(const std::string& call, Handler handler) {
@@ -146,12 +146,12 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
     const auto& info = request.at("info").as_object();
     const std::string name = StringField(info, "user_name"), password = StringField(info, "password");
     if (FindCredentialsError(name, password)) {
-      return SdkErrorResponse(SdkError::InvalidCredentials,
+      return SdkErrorResponse(SdkErrorCode::InvalidCredentials,
                               "A name has 4 to 16 letters and digits, a password 6 to 32 characters.");
     }
     return signIn_->SignUp(name, password, [this](auto account) {
       return account ? IssueLoginResponse(*account, "plazio")
-                     : SdkErrorResponse(SdkError::InvalidCredentials, "This name is taken.");
+                     : SdkErrorResponse(SdkErrorCode::InvalidCredentials, "This name is taken.");
     });
   }
 
@@ -160,12 +160,12 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
   HttpResponse Login(const json::object& request, const std::string& address) {
     const std::string provider = StringField(request, "provider");
     if (provider != "guest" && provider != "plazio")
-      return SdkErrorResponse(SdkError::UnknownProvider, "Unknown provider.");
+      return SdkErrorResponse(SdkErrorCode::UnknownProvider, "Unknown provider.");
     const auto& info = request.at("info").as_object();
     const std::string ticket = StringField(info, provider == "guest" ? "plazio_access_token" : "access_token");
     if (!ticket.empty() || provider == "guest") {
       const auto owner = server_.accounts.Authenticate(ticket, Accounts::TokenKind::SdkLoginTicket);
-      if (!owner) return SdkErrorResponse(SdkError::LoginEnded, "This sign-in has ended.");
+      if (!owner) return SdkErrorResponse(SdkErrorCode::LoginEnded, "This sign-in has ended.");
       if (provider == "guest") {
         // A guest account is used on one device. If that device signs in again, any older login may be a stolen copy.
         server_.accounts.RevokeAllTokens(*owner);
@@ -179,7 +179,7 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
     return signIn_->CheckPasswordInBackground(
         address, StringField(info, "user_name"), StringField(info, "password"), [this](auto account) {
           return account ? IssueLoginResponse(*account, "plazio")
-                         : SdkErrorResponse(SdkError::InvalidCredentials, "Wrong name or password.");
+                         : SdkErrorResponse(SdkErrorCode::InvalidCredentials, "Wrong name or password.");
         });
   }
 
@@ -188,7 +188,7 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
     const std::string token = StringField(request, "accessToken");
     const auto owner = AuthenticateAccessToken(server_, request);
     if (!owner || std::to_string(*owner) != StringField(request, "userId"))
-      return SdkErrorResponse(SdkError::LoginEnded, "This login has ended.");
+      return SdkErrorResponse(SdkErrorCode::LoginEnded, "This login has ended.");
     // A linked account keeps the Plazio id of a guest, so its provider is still "guest" here.
     const bool hasGuestId = server_.accounts.Find(*owner)->plazioId.starts_with('G');
     return IssueLoginResponse(*owner, hasGuestId ? "guest" : "plazio", token);
@@ -197,15 +197,16 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
   HttpResponse LogOut(const json::object& request, const std::string&) {
     constexpr double closeAfterSeconds = 6;  // until then, the app has usually closed its connection itself
     const auto owner = server_.accounts.EndLogin(StringField(request, "accessToken"));
-    if (!owner) return SdkErrorResponse(SdkError::LoginEnded, "This login has ended.");
+    if (!owner) return SdkErrorResponse(SdkErrorCode::LoginEnded, "This login has ended.");
     server_.RunAfter(closeAfterSeconds, [&server = server_, owner] { server.CloseSignedOutConnections(*owner); });
     return SdkResponse({});
   }
 
   // The portal sends no push notifications.
   HttpResponse IgnorePushRegistration(const json::object& request, const std::string&) {
-    return AuthenticateAccessToken(server_, request) ? SdkResponse({})
-                                                     : SdkErrorResponse(SdkError::LoginEnded, "This login has ended.");
+    return AuthenticateAccessToken(server_, request)
+               ? SdkResponse({})
+               : SdkErrorResponse(SdkErrorCode::LoginEnded, "This login has ended.");
   }
 
  private:
@@ -235,11 +236,11 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
            {"information", {{"token_id", Blake2bHexDigest(account.plazioId)}}}}}});
   }
   Server& server_;
-  std::shared_ptr<SignIn> signIn_;
+  std::shared_ptr<PasswordSignIn> signIn_;
 };
 
 void RegisterSignInHandlers(Server& server) {
-  auto signIn = std::make_shared<SignIn>(server);
+  auto signIn = std::make_shared<PasswordSignIn>(server);
   RegisterPasswordChangePage(server, signIn);
   RegisterGuestAccountLinking(server, signIn);
   auto identity = std::make_shared<IdentityApi>(server, signIn);
@@ -255,7 +256,7 @@ void RegisterSignInHandlers(Server& server) {
   server.AddHttpHandler("POST", base + "register",
                         [identity](const HttpRequest& request) { return identity->SignUp(request); });
   server.AddHttpHandler("POST", base + "VerifyFacebookAccessToken", [identity](const HttpRequest& request) {
-    return identity->SignInWithSimulatedFacebook(request);
+    return identity->IssueTicketForFacebookToken(request);
   });
 
   auto sdk = std::make_shared<SdkSignInApi>(server, signIn);

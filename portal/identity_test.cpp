@@ -71,7 +71,7 @@ TEST_F(IdentityTest, AGuestCanSignInWithANumberAsId) {
 TEST_F(IdentityTest, ANewGuestLoginEndsTheEarlierOne) {
   const json::object first = LogInGuest("device-1");
   LogInGuest("device-1");
-  EXPECT_EQ(ErrorCode(LogInWithLastToken(first)), SdkError::LoginEnded)
+  EXPECT_EQ(ErrorCode(LogInWithLastToken(first)), SdkErrorCode::LoginEnded)
       << "the earlier login, which may be a copy, still works";
 }
 
@@ -89,7 +89,7 @@ TEST_F(IdentityTest, ALoginTokenWorksUntilTheNextOneIsUsed) {
   EXPECT_EQ(authenticate(next), "auth ok");
   EXPECT_EQ(authenticate(login), "auth refused");
   EXPECT_EQ(authenticate(lost), "auth refused") << "the token of the lost response still works";
-  EXPECT_EQ(ErrorCode(LogInWithLastToken(login)), SdkError::LoginEnded);
+  EXPECT_EQ(ErrorCode(LogInWithLastToken(login)), SdkErrorCode::LoginEnded);
 }
 
 TEST_F(IdentityTest, OnlyAnUnusedTicketLogsAGuestIn) {
@@ -97,9 +97,9 @@ TEST_F(IdentityTest, OnlyAnUnusedTicketLogsAGuestIn) {
   const std::string webApiToken = StringAt(LogInToSdk(ticket), "/provider/accessToken");
   const std::string cookie = FetchProfileCookieHeader(webApiToken).at(0).second;
   const std::string profileToken = cookie.substr(cookie.find('=') + 1);
-  EXPECT_EQ(ErrorCode(LogInToSdk(ticket)), SdkError::LoginEnded) << "a ticket was used twice";
-  EXPECT_EQ(ErrorCode(LogInToSdk(json::value(webApiToken))), SdkError::LoginEnded);
-  EXPECT_EQ(ErrorCode(LogInToSdk(json::value(profileToken))), SdkError::LoginEnded);
+  EXPECT_EQ(ErrorCode(LogInToSdk(ticket)), SdkErrorCode::LoginEnded) << "a ticket was used twice";
+  EXPECT_EQ(ErrorCode(LogInToSdk(json::value(webApiToken))), SdkErrorCode::LoginEnded);
+  EXPECT_EQ(ErrorCode(LogInToSdk(json::value(profileToken))), SdkErrorCode::LoginEnded);
 }
 
 TEST_F(IdentityTest, SigningOutEndsAllTokensOfThatLogin) {
@@ -123,13 +123,13 @@ TEST_F(IdentityTest, WrongPasswordsBlockOnlyTheAddressThatSendsThem) {
     return CallSdk(call, {{"provider", "plazio"}, {"info", info}}).at("error").is_null();
   };
   EXPECT_TRUE(trySignIn("signup", minh));
-  httpClientAddress = "127.0.0.2";
+  httpClientBindAddress = "127.0.0.2";
   // Attempts also count if the name has capitals.
   for (int i = 0; i < 5; ++i) EXPECT_FALSE(trySignIn("login", {{"user_name", "Minh99"}, {"password", "guessed"}}));
   EXPECT_FALSE(trySignIn("login", minh)) << "the sixth attempt was not refused";
-  httpClientAddress = "127.0.0.1";
+  httpClientBindAddress = "127.0.0.1";
   EXPECT_TRUE(trySignIn("login", minh)) << "the owner was also blocked at another address";
-  httpClientAddress = "127.0.0.2";
+  httpClientBindAddress = "127.0.0.2";
   AdvanceClock(11s);
   EXPECT_TRUE(trySignIn("login", minh)) << "the first block lasted longer than ten seconds";
 }
@@ -170,7 +170,8 @@ TEST_F(IdentityTest, APlayerSignsInWithTheirPassword) {
   EXPECT_FALSE(call("signup", minh).at("error").is_null()) << "a second account got the same name";
   EXPECT_TRUE(call("login", minh).at("error").is_null());
   for (const char* wrong : {"ca vang 7", "' OR 1=1 --", ""}) {
-    EXPECT_EQ(ErrorCode(call("login", {{"user_name", "minh99"}, {"password", wrong}})), SdkError::InvalidCredentials);
+    EXPECT_EQ(ErrorCode(call("login", {{"user_name", "minh99"}, {"password", wrong}})),
+              SdkErrorCode::InvalidCredentials);
   }
 }
 

@@ -12,7 +12,7 @@ namespace {
 constexpr double invitationLimitPeriodSeconds = 60;
 constexpr int maxRecentInvitationsFromStrangers = 3;
 
-class InvitationLimiter {
+class ReceivedInvitationLimiter {
  public:
   bool CanInvite(int64_t inviter, int64_t invitee, bool isFromFriend, double now) {
     std::erase_if(recentInvitations_,
@@ -47,11 +47,11 @@ bool IsFreeToJoin(const Session& session, const Game& game) {
 
 // Sends the invitation and tells the inviter whether it was delivered. Only the owner can invite a kicked player, who
 // may then return.
-void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteToS& request) {
+void Invite(Call& call, ReceivedInvitationLimiter& limiter, const Common::PlayerInviteToS& request) {
   const Rooms::RoomSeat inviter = FindCallerSeat(call);
   if (!inviter) return;
   Room& room = *inviter.room;
-  const int64_t inviterAccount = call.connection.account;
+  const int64_t inviterAccount = call.connection.authenticatedAccount;
   Relationships relationships(call.server);
   const auto invitee = relationships.FindByPlazioId(request.other_plazio_id());
   const Session* session = invitee ? call.server.FindSession(invitee->id) : nullptr;
@@ -88,7 +88,7 @@ void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteTo
 }
 
 const ServiceRegistration invitationsService([](Server& server) {
-  auto limiter = std::make_shared<InvitationLimiter>();
+  auto limiter = std::make_shared<ReceivedInvitationLimiter>();
   server.AddHandler<Common::PlayerInviteToS>(Needs::Nickname,
                                              [limiter](Call& call, auto& request) { Invite(call, *limiter, request); });
 });

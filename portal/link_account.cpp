@@ -11,9 +11,9 @@ namespace {
 
 // What can go wrong besides a CredentialsError. The numbers are the client's error codes.
 enum LinkError {
-  AccountNotFound = 404,  // also if the player has no session, or a token is not valid
-  SignInTaken = 409,      // another account has this user name or Facebook account
-  AlreadyLinked = 434     // the account already has a user name or a Facebook account
+  NotSignedIn = 404,   // also if the player has no session, or a token is not valid
+  SignInTaken = 409,   // another account has this user name or Facebook account
+  AlreadyLinked = 434  // the account already has a user name or a Facebook account
 };
 
 // Returns the account that the request's bearer token belongs to, if the player has a session now. The token alone is
@@ -47,14 +47,14 @@ HttpResponse LinkResponse(int error) {
 
 }  // namespace
 
-void RegisterGuestAccountLinking(Server& server, const std::shared_ptr<SignIn>& signIn) {
+void RegisterGuestAccountLinking(Server& server, const std::shared_ptr<PasswordSignIn>& signIn) {
   server.AddHttpHandler("POST", "/server/api/v3/user/ExternalLogin", [&server, signIn](const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string& name = form["UserName"];
     const std::string& password = form["Password"];
     if (const int error = FindCredentialsError(name, password)) return LinkResponse(error);
     const auto account = BearerAccountWithSession(server, request);
-    if (!account) return LinkResponse(AccountNotFound);
+    if (!account) return LinkResponse(NotSignedIn);
     if (!IsGuest(server, *account)) {
       // This may be a repeated request. It succeeds only with the account's current user name and password, because the
       // bearer token alone must not be enough to change the password.
@@ -73,7 +73,7 @@ void RegisterGuestAccountLinking(Server& server, const std::shared_ptr<SignIn>& 
   server.AddHttpHandler("POST", "/server/api/v3/user/ExternalLoginFacebook", [&server](const HttpRequest& request) {
     const std::string name = NameFromSimulatedFacebookToken(ParseUrlEncoded(request.body)["access_token"]);
     const auto account = BearerAccountWithSession(server, request);
-    if (name.empty() || !account) return LinkResponse(AccountNotFound);
+    if (name.empty() || !account) return LinkResponse(NotSignedIn);
     return LinkResponse(ReplaceGuestSignIn(server, *account, "facebook", name, ""));
   });
 }

@@ -49,16 +49,16 @@ void PushLobbyData(Call& call) {
     notice.set_change_money(*goldChange);
     call.server.Push(call.connection, notice);
   }
-  for (auto& sendLobbyData : call.server.lobbyDataSenders) sendLobbyData(call.connection.account);
+  for (auto& sendLobbyData : call.server.lobbyDataSenders) sendLobbyData(call.connection.authenticatedAccount);
 }
 
 void RunLobbyEnteredHandlers(Call& call) {
   for (auto& handler : call.server.onAppOrLobbyEntered) handler(call);
 }
 
-void HandleLobbyEntry(Call& call) {
+void FinishLobbyEntry(Call& call) {
   RunLobbyEnteredHandlers(call);
-  call.server.Push(call.connection, ToOwnUserInfoReply(call.server, call.connection.account));
+  call.server.Push(call.connection, ToOwnUserInfoReply(call.server, call.connection.authenticatedAccount));
   PushLobbyData(call);
 }
 
@@ -76,7 +76,7 @@ void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   Location& location = call.session().location;
   if (!location.IsAtTable()) location = {Common::LocationInfo::LOCATION_LOBBY, reply.lobby_id()};
   call.Reply(reply);
-  HandleLobbyEntry(call);
+  FinishLobbyEntry(call);
 }
 
 void ExitLobby(Call& call, const Common::ExitLobbyReq&) {
@@ -134,7 +134,7 @@ void RegisterLobby(Server& server) {
   ScheduleMidnightLobbyRefresh(server);
   server.AddHandler<Common::EnterAppReq>(Needs::Nickname, [](Call& call, const Common::EnterAppReq&) {
     call.Reply(Common::EnterAppRes());
-    HandleLobbyEntry(call);
+    FinishLobbyEntry(call);
   });
   server.AddHandler<Common::EnterLobbyReq>(Needs::Nickname, EnterLobby);
   server.AddHandler<Common::ExitLobbyReq>(Needs::Nickname, ExitLobby);
@@ -147,7 +147,7 @@ void RegisterLobby(Server& server) {
   server.AddHandler<Common::UserInfoRequest>(Needs::Nickname, [](Call& call, const Common::UserInfoRequest&) {
     // An app that was paused at a table also sends this request.
     if (!call.session().location.IsAtTable()) RunLobbyEnteredHandlers(call);
-    call.Reply(ToOwnUserInfoReply(call.server, call.connection.account));
+    call.Reply(ToOwnUserInfoReply(call.server, call.connection.authenticatedAccount));
     PushLobbyData(call);
   });
   server.AddHandler<Common::SettingUpdateToS>(Needs::Nickname, UpdateContactSettings);

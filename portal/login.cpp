@@ -44,16 +44,16 @@ void AuthenticateByLoginToken(Call& call, const Base::AuthenticationReq& request
     return call.Reply(reply, Base::ErrorCode(*errorCode));
   }
   const auto owner = call.server.accounts.Authenticate(request.password(), Accounts::TokenKind::Login);
-  Session* previous = call.server.FindSession(call.connection.account);
+  Session* previous = call.server.FindSession(call.connection.authenticatedAccount);
   // A client that is already logged in on this connection has to log in again.
   if (previous && previous->connectionId == call.connection.id) call.server.MarkSessionDisconnected(*previous);
   if (owner && std::to_string(*owner) == request.account_id()) {
-    call.connection.account = *owner;
+    call.connection.authenticatedAccount = *owner;
     call.connection.clientRunId = request.device_id();
     call.connection.deviceType = ReadDeviceType(ToPayload(request.payload()));
     call.connection.tokenDigest = Blake2bHexDigest(request.password());
   } else {
-    call.connection.account = 0;  // the client may try again on this connection
+    call.connection.authenticatedAccount = 0;  // the client may try again on this connection
     reply.set_result_code(Base::FALSE);
   }
   call.Reply(reply);
@@ -111,7 +111,7 @@ bool IsActiveOnOtherDevice(const Call& call, const Session& old, const std::stri
 
 Session NewSession(const Call& call, const std::string& clientRunId) {
   Session session;
-  session.account = call.connection.account;
+  session.account = call.connection.authenticatedAccount;
   session.clientRunId = clientRunId;
   session.tokenDigest = call.connection.tokenDigest;
   session.appId = call.header.service();
@@ -215,7 +215,7 @@ void Login(Call& call, const Base::LoginReq& request) {
     reply.set_result_code(Base::FALSE);
   } else {
     call.connection.appId = call.header.service();
-    call.connection.headerSubId = call.header.subid();
+    call.connection.subIdForPushes = call.header.subid();
     reply.set_is_relogined(result.has_location_info());
     if (result.ret_code() == LoginResult::RET_RELOGIN_ROOM) {
       reply.set_rejoined_roomid(result.location_info().channel_id() + '#' +

@@ -36,7 +36,7 @@ void Mailboxes::EnsureTable() {
 bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
   server_.database.Run(
       "INSERT INTO mails(receiver, sender, category, text, reason, gold, at) VALUES(?, ?, ?, ?, ?, ?, ?)", receiver,
-      mail.sender, int(mail.category), mail.text, mail.giftReasonTextKey, mail.gold, UnixMilliseconds(server_));
+      mail.sender, int(mail.category), mail.text, mail.giftReasonTextKeySuffix, mail.gold, UnixMilliseconds(server_));
   const int64_t id = server_.database.LastInsertedRowId();
   DeleteLeastImportantMessages(receiver);
   if (!server_.database.QueryNumberOrZero("SELECT 1 FROM mails WHERE id = ?", id))
@@ -89,7 +89,7 @@ void Mailboxes::PushMailCounts(int64_t account) {
   server_.Push(account, counts);
 }
 
-Common::MailBoxReply Mailboxes::OpenBox(int64_t account, Box box) {
+Common::MailBoxReply Mailboxes::ListMailsAndMarkMessagesRead(int64_t account, Box box) {
   const std::string condition = box == Messages ? messageSqlCondition : " NOT" + messageSqlCondition;
   Common::MailBoxReply reply;
   auto mails = server_.database.Query(

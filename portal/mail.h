@@ -11,7 +11,7 @@ struct NewMail {
   Common::MailInfo::eMailCategory category = Common::MailInfo::GIFT;
   int64_t gold = 0;  // added to the receiver's balance when they take the gift
   // For a gift without `text`. The client shows its own text with the key "@GiftBoxReason_" + giftReasonTextKey.
-  std::string giftReasonTextKey = {};
+  std::string giftReasonTextKeySuffix = {};
   std::string text = {};
   int64_t sender = 0;  // an account, or 0 for the portal
 };
@@ -30,7 +30,7 @@ class Mailboxes {
   void PushMailCounts(int64_t account);  // sends the numbers of unread messages and of gifts
 
   // Returns the newest mails of the box and marks messages as read. Gifts count as new until the player takes them.
-  Common::MailBoxReply OpenBox(int64_t account, Box box);
+  Common::MailBoxReply ListMailsAndMarkMessagesRead(int64_t account, Box box);
   bool HasMailFrom(int64_t receiver, int64_t sender, Common::MailInfo::eMailCategory category);
   // Returns nothing if the receiver has no such mail of this category.
   std::optional<int64_t> FindMailSender(int64_t receiver, int64_t mailId, Common::MailInfo::eMailCategory category);

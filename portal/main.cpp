@@ -19,7 +19,7 @@ volatile std::sig_atomic_t isStopRequested = 0;
 
 // Writes log messages to stderr, each as one line, even if a player's name in it has line breaks. Stops after 10 MB, so
 // that nobody can fill the disk.
-struct SizeLimitedLog {
+struct StderrLogWithSizeLimit {
   void operator()(std::string line) {
     constexpr size_t maxBytes = 10 << 20;
     if (writtenBytes > maxBytes) return;
@@ -42,7 +42,7 @@ PortalOptions DefaultOptions(const std::filesystem::path& program) {
   options.limitsRequestRate = true;
   options.promotionPictureFolder = program.parent_path() / "../pictures";
   options.packageFolder = program.parent_path() / "../zips";
-  options.log = SizeLimitedLog();
+  options.log = StderrLogWithSizeLimit();
   return options;
 }
 
@@ -58,7 +58,7 @@ void RunUntilStopped(Portal& portal, std::optional<FileLock>& openWindowsLock) {
   while (!isStopRequested) {
     const bool isUnused = openWindowsLock && !isHandInProgress() && openWindowsLock->TryLock();
     if (isUnused) return;
-    portal.server.sockets.HandleNextEvent(maxWaitSeconds);
+    portal.server.sockets.WaitUntilPollIsNeeded(maxWaitSeconds);
     portal.Poll();
   }
 }

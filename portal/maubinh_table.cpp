@@ -27,7 +27,7 @@ Common::MBRoomPlayerInfo MauBinhTable::ToPlayerInfo(int seat) const {
   return info;
 }
 
-void MauBinhTable::AnnounceNewPlayer(int seat) {
+void MauBinhTable::ResetSeatAndAnnouncePlayer(int seat) {
   arrangements_[seat] = {};
   Common::AddRoomPlayerInfoToC notice;
   *notice.mutable_room_player_info() = ToPlayerInfo(seat);
@@ -115,7 +115,7 @@ void MauBinhTable::CorrectFoulsOfDisconnected() {
     const Session* session = server_.FindSession(player.player.id);
     // A phone that lost its network does not close the connection. It only stops sending pings.
     const bool isSilent = !session || server_.HasMissedPing(session->connectionId);
-    if (!player.isDisconnectedOrPaused && !isSilent) continue;
+    if (!player.mustReopenTable && !isSilent) continue;
     MBCardArrangement& cards = arrangements_[seat].cards;
     if (!IsLegal(cards)) cards = CorrectFoul(cards);
   }

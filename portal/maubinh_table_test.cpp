@@ -41,7 +41,7 @@ class MauBinhGambler : public Gambler {
       if (isAccepted) hand = SortByRanking(sentArrangement);  // the table does the same
     });
     user->AddListener<Common::MBSubmitCardUpdateNoti>(
-        [this](auto&, Common::MBSubmitCardUpdateNoti) { ++submittedPlayerCount; });
+        [this](auto&, Common::MBSubmitCardUpdateNoti) { ++submitNoticeCount; });
     user->AddListener<Common::MBEndGameNoti>([this](auto&, Common::MBEndGameNoti end) {
       hand = {};
       results.push_back(end);
@@ -51,7 +51,7 @@ class MauBinhGambler : public Gambler {
         sum += result.changeamount();
         if (result.plazioid() == test_.PlazioIdOf(this->account)) level = result.level();
       }
-      FinishHand(sum, level);
+      RecordHandResult(sum, level);
     });
   }
   void SendTableOpened() override { user->Send(Common::RoomInfoRequest()); }
@@ -86,7 +86,7 @@ class MauBinhGambler : public Gambler {
   std::mt19937 random;
   int RandomBelow(int below) { return std::uniform_int_distribution(0, below - 1)(random); }
   int remainingArrangingMs = 0;
-  int submittedPlayerCount = 0;       // players who submitted their cards
+  int submitNoticeCount = 0;          // players who submitted their cards
   std::vector<std::string> replies;   // to changed arrangements ("change …") and submitted ones ("cards …")
   MBCardArrangement hand;             // the last order that the table accepted
   MBCardArrangement sentArrangement;  // the last order that was sent, even if the table refused it
@@ -154,8 +154,8 @@ TEST_F(TwoPlayerMauBinhTest, ASubmittedArrangementIsLegalAndFinal) {
   ASSERT_TRUE(TryRunUntil([&] { return one.replies.size() == 4; }, 5s));
   EXPECT_EQ(one.replies,
             (std::vector<std::string>{"cards refused", "cards refused", "cards accepted", "change refused"}));
-  ASSERT_TRUE(TryRunUntil([&] { return two.submittedPlayerCount > 0; }, 5s));
-  EXPECT_EQ(two.submittedPlayerCount, 1);
+  ASSERT_TRUE(TryRunUntil([&] { return two.submitNoticeCount > 0; }, 5s));
+  EXPECT_EQ(two.submitNoticeCount, 1);
   EXPECT_TRUE(one.results.empty()) << "the hand ended while the other player still had time";
 }
 

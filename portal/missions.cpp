@@ -13,7 +13,7 @@ namespace {
 using Common::PlazioMissionInfo;
 enum MissionStatus { InProgress = 1, Completed, Claimed };  // protocol values
 // The game that a mission belongs to. Protocol values. TUVO is Mau binh, KIMBO is rummy.
-enum MissionCategory {
+enum MissionGame {
   MISSION_CATEGORY_ALL_GAME,
   MISSION_CATEGORY_TUVO,
   MISSION_CATEGORY_KIMBO,
@@ -29,7 +29,7 @@ struct MissionLevel {
 struct Mission {
   int id;
   MissionGoal goal;
-  MissionCategory category = MISSION_CATEGORY_ALL_GAME;
+  MissionGame category = MISSION_CATEGORY_ALL_GAME;
   std::vector<MissionLevel> levels;  // a daily mission has one level
   int type = dailyType;
 
@@ -149,7 +149,7 @@ void RefreshMissionCount(Server& server, int64_t account) {
 }
 
 // Updates the lobby's mark if the received gold completed a level of the mission to own gold.
-void HandleReceivedGold(Server& server, int64_t account, int64_t receivedGold) {
+void AnnounceReachedGoldGoal(Server& server, int64_t account, int64_t receivedGold) {
   const int64_t gold = server.accounts.Find(account)->gold;
   const auto& levels = std::ranges::find(Missions(), MissionGoal::OwnGold, &Mission::goal)->levels;
   const bool isReached = std::ranges::any_of(
@@ -198,7 +198,7 @@ void ReplyWithMissions(Call& call, const Common::LoadPlazioMissionRequest& reque
     const bool isIdRequested = request.load_by_id() && std::ranges::count(request.mission_ids(), mission.id);
     if (!isTypeRequested && !isIdRequested) continue;
     PlazioMissionInfo& info = mission.IsLongTerm() ? *reply.add_missionlegacy() : *reply.add_missiondaily();
-    info = ToMissionInfo(call.server, call.connection.account, mission);
+    info = ToMissionInfo(call.server, call.connection.authenticatedAccount, mission);
   }
   reply.set_time_daily_quest_reset(VietnamDayStartMilliseconds(VietnamToday(call.server) + 1) / 1000);
   call.Reply(reply);
@@ -215,7 +215,7 @@ const ServiceRegistration missionsService([](Server& server) {
                               "PRIMARY KEY(account, mission, level, day)");
   server.AddHandler<Common::LoadPlazioMissionRequest>(Needs::Nickname, ReplyWithMissions);
   server.AddHandler<Common::ClaimPlazioMissionBonusRequest>(Needs::Nickname, [](Call& call, auto& request) {
-    const ClaimResult claim = ClaimMissionReward(call.server, call.connection.account, request.id());
+    const ClaimResult claim = ClaimMissionReward(call.server, call.connection.authenticatedAccount, request.id());
     Common::ClaimPlazioMissionBonusResponse reply;
     reply.set_result(claim.result);
     *reply.mutable_claimed_mission() = claim.missionAfterClaim;
@@ -229,7 +229,7 @@ const ServiceRegistration missionsService([](Server& server) {
     int64_t gold = 0;
     // Reads at most as many ids as there are missions. Otherwise, a huge list would keep other players waiting.
     for (int id : request.ids() | std::views::take(Missions().size())) {
-      const ClaimResult claim = ClaimMissionReward(call.server, call.connection.account, id);
+      const ClaimResult claim = ClaimMissionReward(call.server, call.connection.authenticatedAccount, id);
       reply.add_result(claim.result);
       reply.add_ids(id);
       *reply.add_claimed_missions() = claim.missionAfterClaim;
@@ -241,11 +241,11 @@ const ServiceRegistration missionsService([](Server& server) {
     call.Reply(reply);
   });
   server.AddHandler<Common::GetCompletePlazioMissionCountRequest>(Needs::Nickname, [](Call& call, auto&) {
-    call.Reply(CountClaimableMissions(call.server, call.connection.account));
+    call.Reply(CountClaimableMissions(call.server, call.connection.authenticatedAccount));
   });
   server.lobbyDataSenders.push_back([&server](int64_t account) { PushClaimableMissionCount(server, account); });
-  server.accounts.onGoldReceived = [&server](int64_t account, int64_t gold) {
-    HandleReceivedGold(server, account, gold);
+  server.accounts.onGoldAddedBeforeCommit = [&server](int64_t account, int64_t gold) {
+    AnnounceReachedGoldGoal(server, account, gold);
   };
 });
 
@@ -259,7 +259,7 @@ void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64
   RefreshMissionCount(server, account);
 }
 
-void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isWin) {
+void UpdateLevelAndMissions(Server& server, int64_t account, int channelType, bool isWin) {
   AddMissionProgress(server, account, MissionGoal::PlayAnyGame);
   Account player = server.accounts.Find(account).value();
   // The client shows the fraction as progress to the next level. Without rounding, small errors would add up, and a

@@ -24,7 +24,7 @@ struct MissionsTest : TableTest {
   // Creates a room and plays in it until the player wins a hand. Then adds the player's missions to `progress`.
   void WinHandAndCollectProgress(Gambler& player, const Common::JoinRoomInfo& joinInfo) {
     portal.SetGoldSilently(player.account, 1'000'000);
-    player.startsHandsAutomatically = true;
+    player.getsReadyAndStartsHands = true;
     player.EnterChannel();
     player.CreateRoom(joinInfo);
     player.SendTableOpened();

@@ -9,10 +9,11 @@ bool PasswordAttemptLimiter::AllowAttempt(const std::string& address, const std:
   constexpr int attemptsBeforePause = 5;
   constexpr double firstPauseSeconds = 10, maxPauseSeconds = 3600;  // each pause is twice as long as the one before
   // Before adding an entry, removes the entries whose pause ended more than an hour ago.
-  if (!attempts_.contains({address, name})) {
-    std::erase_if(attempts_, [&](auto& entry) { return now > entry.second.blockedUntil + maxPauseSeconds; });
+  if (!attemptsByAddressAndName_.contains({address, name})) {
+    std::erase_if(attemptsByAddressAndName_,
+                  [&](auto& entry) { return now > entry.second.blockedUntil + maxPauseSeconds; });
   }
-  Attempts& attempts = attempts_[{address, name}];
+  Attempts& attempts = attemptsByAddressAndName_[{address, name}];
   if (now < attempts.blockedUntil) return false;
   ++attempts.count;
   if (attempts.count < attemptsBeforePause) {

@@ -12,14 +12,16 @@ class PasswordAttemptLimiter {
   // counts as wrong until ClearAttempts is called, so sending many attempts together doesn't help.
   bool AllowAttempt(const std::string& address, const std::string& name, double now);
   // Call it after a correct password.
-  void ClearAttempts(const std::string& address, const std::string& name) { attempts_.erase({address, name}); }
+  void ClearAttempts(const std::string& address, const std::string& name) {
+    attemptsByAddressAndName_.erase({address, name});
+  }
 
  private:
   struct Attempts {
     int count = 0;            // since the last correct password
     double blockedUntil = 0;  // seconds, like `now`
   };
-  std::map<std::pair<std::string, std::string>, Attempts> attempts_;  // by address and name
+  std::map<std::pair<std::string, std::string>, Attempts> attemptsByAddressAndName_;  // by address and name
 };
 
 }  // namespace plazio

@@ -152,7 +152,7 @@ int FindCredentialsError(const std::string& name, const std::string& password) {
   if (name.empty()) return NoName;
   if (name.size() < 4 || name.size() > 16) return NameLength;
   if (!std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c); })) return NameCharacters;
-  if (HasForbiddenWord(name)) return NameForbidden;
+  if (HasForbiddenWord(name)) return NameHasForbiddenWord;
   return FindPasswordError(password);
 }
 

@@ -33,7 +33,7 @@ enum CredentialsError {
   NoName = 430,
   NameLength,
   NameCharacters,  // only letters and digits are allowed
-  NameForbidden,
+  NameHasForbiddenWord,
   NoPassword = 435,
   PasswordLength
 };

@@ -25,7 +25,7 @@ Common::SendMailReply::eRetCode SendPlayerMail(Call& call, const Common::SendMai
   using Reply = Common::SendMailReply;
   if (Rooms::IsBotId(request.receiver_id())) return Reply::RET_MESSAGE_BLOCK_USER;  // bots don't read mail
   const auto receiver = Relationships(call.server).FindByPlazioId(request.receiver_id());
-  const int64_t sender = call.connection.account;
+  const int64_t sender = call.connection.authenticatedAccount;
   const auto category = MailInfo::eMailCategory(request.mail_category());
   const std::string text = NormalizeUnicode(request.mail_message());
   const bool isFriendRequest = category == MailInfo::FRIEND_REQUEST;
@@ -48,7 +48,7 @@ Common::SendMailReply::eRetCode SendPlayerMail(Call& call, const Common::SendMai
 
 // Returns false if the mail is not a friend request to the caller.
 bool AcceptFriendRequest(Call& call, int64_t mailId) {
-  const int64_t account = call.connection.account;
+  const int64_t account = call.connection.authenticatedAccount;
   const auto other = Mailboxes(call.server).FindMailSender(account, mailId, MailInfo::FRIEND_REQUEST);
   if (!other) return false;
   const bool isNewFriendship = call.server.database.InTransaction([&] {
@@ -67,7 +67,7 @@ bool AcceptFriendRequest(Call& call, int64_t mailId) {
 
 // Returns false if there is no such gift, or if its gold can't be paid. An unpaid gift stays in the box.
 bool TakeGift(Call& call, int64_t mailId) {
-  const int64_t account = call.connection.account;
+  const int64_t account = call.connection.authenticatedAccount;
   try {
     return call.server.database.InTransaction([&] {
       const auto gold = Mailboxes(call.server).RemoveGift(account, mailId);
@@ -107,11 +107,12 @@ void UpdateBlock(Call& call, const Common::UpdateFriendBlockStateRequest& reques
   using Reply = Common::UpdateFriendBlockStateReply;
   const auto other = Relationships(call.server).FindByPlazioId(request.friend_plazio_id());
   auto code = Reply::RET_OK;
-  if (!other || other->id == call.connection.account) {
+  if (!other || other->id == call.connection.authenticatedAccount) {
     code = Reply::RET_FAIL;
   } else if (!request.isblock()) {
-    Relationships(call.server).RemoveOneWay(call.connection.account, Relationships::Blocked, other->id);
-  } else if (!Relationships(call.server).AddOneWay(call.connection.account, Relationships::Blocked, other->id)) {
+    Relationships(call.server).RemoveOneWay(call.connection.authenticatedAccount, Relationships::Blocked, other->id);
+  } else if (!Relationships(call.server)
+                  .AddOneWay(call.connection.authenticatedAccount, Relationships::Blocked, other->id)) {
     code = Reply::RET_BLOCK_USER;  // was already blocked
   }
   Reply reply = MakeReply<Reply>(request, code);
@@ -158,7 +159,7 @@ LikeReply::eRetCode UpdatePlayerLike(Call& call, const Account& other, bool isLi
 void UpdateLike(Call& call, const Common::UpdateFriendLikeStateRequest& request) {
   auto code = LikeReply::RET_FAIL;
   if (const Rooms::RoomSeat bot = call.server.rooms->FindBot(request.friend_plazio_id())) {
-    code = UpdateBotLike(bot->botLikedBy, call.connection.account, request.islike());
+    code = UpdateBotLike(bot->botLikedBy, call.connection.authenticatedAccount, request.islike());
   } else if (const auto other = Relationships(call.server).FindByPlazioId(request.friend_plazio_id())) {
     code = UpdatePlayerLike(call, *other, request.islike());
   }
@@ -169,12 +170,12 @@ void UpdateLike(Call& call, const Common::UpdateFriendLikeStateRequest& request)
 
 void ReportPlayer(Call& call, const Common::ReportUserRequest& request) {
   const auto other = Relationships(call.server).FindByPlazioId(request.target_id());
-  if (other && other->id != call.connection.account) {
+  if (other && other->id != call.connection.authenticatedAccount) {
     // Stores only the caller's first report of this player per day.
     call.server.database.Run(
         "INSERT INTO reports SELECT ?1, ?2, ?3, ?4 "
         "WHERE NOT EXISTS(SELECT 1 FROM reports WHERE reporter = ?1 AND target = ?2 AND day = ?4)",
-        call.connection.account, other->id, int(request.content()), VietnamToday(call.server));
+        call.connection.authenticatedAccount, other->id, int(request.content()), VietnamToday(call.server));
   }
   call.Reply(Common::ReportUserReply());
 }
@@ -191,17 +192,17 @@ PlayerStats LoadPlayerStats(Server& server, int64_t account) {
   return {countHands("amount > 0"), countHands("amount < 0"), Relationships(server).CountReceivedLikes(account)};
 }
 
-static void RegisterPlayerHandlers(Server& server) {
+static void RegisterSocialHandlers(Server& server) {
   Mailboxes(server).EnsureTable();
   Relationships(server).EnsureTable();
   server.database.EnsureTable("reports", "reporter INTEGER, target INTEGER, reason INTEGER, day INTEGER");
   server.database.Run("CREATE INDEX IF NOT EXISTS reports_of ON reports(reporter, target, day)");
   server.onAppOrLobbyEntered.push_back(
-      [](Call& call) { Mailboxes(call.server).PushMailCounts(call.connection.account); });
+      [](Call& call) { Mailboxes(call.server).PushMailCounts(call.connection.authenticatedAccount); });
 
   server.AddHandler<Common::MailBoxRequest>(Needs::Nickname, [](Call& call, auto& request) {
     const auto box = request.mail_box_type() == Mailboxes::Messages ? Mailboxes::Messages : Mailboxes::Gifts;
-    call.Reply(Mailboxes(call.server).OpenBox(call.connection.account, box));
+    call.Reply(Mailboxes(call.server).ListMailsAndMarkMessagesRead(call.connection.authenticatedAccount, box));
   });
   server.AddHandler<Common::SendMailRequest>(Needs::Nickname, [](Call& call, auto& request) {
     Common::SendMailReply reply;
@@ -211,7 +212,7 @@ static void RegisterPlayerHandlers(Server& server) {
   server.AddHandler<Common::DeleteMailRequest>(Needs::Nickname, [](Call& call, auto& request) {
     Common::DeleteMailReply reply;
     for (int64_t mailId : request.mail_sids() | std::views::take(Mailboxes::maxShownMailsPerBox)) {
-      const bool isDeleted = Mailboxes(call.server).DeleteMessage(call.connection.account, mailId);
+      const bool isDeleted = Mailboxes(call.server).DeleteMessage(call.connection.authenticatedAccount, mailId);
       if (isDeleted) reply.add_mail_sids(mailId);
     }
     call.Reply(reply);
@@ -239,6 +240,6 @@ static void RegisterPlayerHandlers(Server& server) {
   server.AddHandler<Common::UpdateFriendLikeStateRequest>(Needs::Nickname, UpdateLike);
   server.AddHandler<Common::ReportUserRequest>(Needs::Nickname, ReportPlayer);
 }
-static const ServiceRegistration playersService(RegisterPlayerHandlers);
+static const ServiceRegistration playerInteractionsService(RegisterSocialHandlers);
 
 }  // namespace plazio

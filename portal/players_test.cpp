@@ -94,7 +94,7 @@ struct PlayersTest : PortalTest {
 
   enum Notice { FriendRequestNotice = 1, MessageNotice, GoldNotice, LikeNotice };  // protocol values
   // Records the notices that Minh's app gets about mails and likes.
-  void RecordNotices() {
+  void RecordNoticesToMinh() {
     minhApp.user->AddListener<Common::NewMailAlarmToC>([this](auto&, const auto& alarm) {
       EXPECT_EQ(alarm.sender_nickname(), "Lan");
       notices.push_back(alarm.notification_type());
@@ -146,7 +146,7 @@ TEST_F(PlayersTest, MessagesArriveUnchangedAndNewestFirst) {
 }
 
 TEST_F(PlayersTest, AMailShowsANotice) {
-  RecordNotices();
+  RecordNoticesToMinh();
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetOk");
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), "RetOk");
   DeliverAllMessages();
@@ -160,7 +160,7 @@ TEST_F(PlayersTest, InvalidMailsAreRefused) {
 }
 
 TEST_F(PlayersTest, RepeatedMessagesOfAStrangerShowOneNotice) {
-  RecordNotices();
+  RecordNoticesToMinh();
   for (int i = 0; i < 2; ++i) EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), "RetOk");
   OpenBox(minhApp, Mailboxes::Messages);
   EXPECT_EQ(notices, std::vector<int>{MessageNotice});
@@ -171,14 +171,14 @@ TEST_F(PlayersTest, RepeatedMessagesOfAStrangerShowOneNotice) {
 }
 
 TEST_F(PlayersTest, ARepeatedLikeShowsOneNotice) {
-  RecordNotices();
+  RecordNoticesToMinh();
   for (bool isLiked : {true, false, true}) EXPECT_EQ(SetLiked(lanApp, PlazioIdOf(minh), isLiked), "RetOk");
   DeliverAllMessages();
   EXPECT_EQ(notices, std::vector<int>{LikeNotice});
 }
 
 TEST_F(PlayersTest, ABlockedPlayersLikeCountsButShowsNoNotice) {
-  RecordNotices();
+  RecordNoticesToMinh();
   SetBlocked(minhApp, lan);
   EXPECT_EQ(SetLiked(lanApp, PlazioIdOf(minh)), "RetOk");
   EXPECT_EQ(Relationships(portal.server).CountReceivedLikes(minh), 1);
@@ -401,13 +401,13 @@ TEST_F(PlayersTest, FriendsWhoAreOnlineComeFirst) {
 }
 
 // The errors of linking an account, besides CredentialsError.
-constexpr int accountNotFound = 404, signInTaken = 409, alreadyLinked = 434;
+constexpr int notSignedIn = 404, signInTaken = 409, alreadyLinked = 434;
 
 TEST_F(PlayersWebTest, ATokenAddsNoPasswordWhileThePlayerIsOffline) {
   DisconnectLan();
   AdvanceClock(301s);  // The session ends after 300 s.
   RunFrame();
-  EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen123"), HasError(accountNotFound))
+  EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen123"), HasError(notSignedIn))
       << "a copied token was enough to add a password while the player was offline";
 }
 

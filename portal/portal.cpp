@@ -81,7 +81,7 @@ void Portal::CompressNextMessage(const std::string& message) {
 }
 
 void Portal::BatchNextReply(const std::string& request) {
-  Faults().batchedReplies.Add({}, RequireMessageName(request));
+  Faults().repliesJoinedWithPushes.Add({}, RequireMessageName(request));
 }
 
 void Portal::ReplyToNextWithoutHandling(const std::string& request, std::shared_ptr<const Message> reply) {
@@ -137,7 +137,7 @@ HttpResponse Portal::CauseRequestedFault(const HttpRequest& request) {
       {"config garbage", [&] { BreakNextConfiguration(BadConfiguration::WebPage); }},
       {"config no servers", [&] { BreakNextConfiguration(BadConfiguration::NoServers); }},
       {"config bad server", [&] { BreakNextConfiguration(BadConfiguration::UnreadableServer); }},
-      {"config no channels", [&] { BreakNextConfiguration(BadConfiguration::NoChannels); }},
+      {"config no channels", [&] { BreakNextConfiguration(BadConfiguration::EmptyChannelListResponse); }},
       {"bundle slow", [&] { DelayNextDownload(duration); }},
       {"bundle cut", [&] { CutNextDownloadAfter(number); }},
       {"bundle other bytes", [&] { DamageNextDownload(); }},

@@ -83,8 +83,8 @@ TEST_F(PortalClientTest, PingsKeepIdleConnectionsOpen) {
       return !portal.server.HasMissedPing(portal.server.FindSession(account)->connectionId);
     })) << "the server received no ping";
   }
-  EXPECT_THAT(phone.events, IsEmpty());
-  EXPECT_THAT(browser.events, IsEmpty());
+  EXPECT_THAT(phone.pendingSessionEvents, IsEmpty());
+  EXPECT_THAT(browser.pendingSessionEvents, IsEmpty());
 }
 
 TEST_F(PortalClientTest, ATokenOpensOnlyItsOwnAccount) {
@@ -151,7 +151,7 @@ TEST_F(PortalClientTest, SigningOutAlsoEndsACopiedLogin) {
   EXPECT_EQ(thief.Login(), loginRequestInvalid);
   AdvanceClock(5s);  // The server closes the connections after 6 s, so the owner's app can still receive its reply.
   DeliverAllMessages();
-  EXPECT_THAT(thiefTablet.events, IsEmpty());
+  EXPECT_THAT(thiefTablet.pendingSessionEvents, IsEmpty());
   AdvanceClock(2s);
   for (TestClient* client : {&thief, &thiefTablet}) client->ExpectNextEvent("lost");
 }
@@ -385,9 +385,9 @@ TEST_F(PortalClientTest, TheClientDisconnectsFromASilentServer) {
   portal.StopResponding(silence);  // The client gets no Pong either.
   EXPECT_TRUE(WaitUntil([&] {
     AdvanceClock(0.1s);
-    return std::ranges::count(phone.events, "lost") > 0;
+    return std::ranges::count(phone.pendingSessionEvents, "lost") > 0;
   }));
-  phone.events.clear();
+  phone.pendingSessionEvents.clear();
   AdvanceClock(silence);
   phone.ConnectAndLogin(minh);
 }

@@ -12,7 +12,7 @@ namespace plazio {
 namespace {
 
 // Returns the requests of all games and services.
-std::vector<const Descriptor*> AllRequestTypes() {
+std::vector<const Descriptor*> GameAndServiceRequestTypes() {
   using google::protobuf::DescriptorPool;
   std::vector<std::string> files;
   DescriptorPool::internal_generated_database()->FindAllFileNames(&files);
@@ -37,7 +37,7 @@ struct RandomMessageClient : TestClient {
     CloseSocket();
     EXPECT_TRUE(test_.WaitUntil([this] { return !IsConnected(); }));
     test_.RunFrame();
-    events.clear();
+    pendingSessionEvents.clear();
     ConnectAndAuthenticate(account);
     Login(/*endOtherSession=*/true);
   }
@@ -95,7 +95,7 @@ void RandomMessagesTest::ExpectBalancesMatchLedger() {
 // Runs for 60 seconds of game time, or for PLAZIO_TEST_SECONDS. PLAZIO_SEED is the random seed.
 TEST_F(RandomMessagesTest, RandomMessagesCauseNoErrorOrLossOfGold) {
   random.seed(seed);
-  const auto requests = AllRequestTypes();
+  const auto requests = GameAndServiceRequestTypes();
   SignInSenders();
   constexpr Seconds step = 0.2s;
   const Seconds testTime = 1s * engine::IntFromEnvironment("PLAZIO_TEST_SECONDS", 60);

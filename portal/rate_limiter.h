@@ -7,14 +7,14 @@ namespace plazio {
 
 struct RateLimiter {
   int burst;
-  double intervalSeconds;
+  double secondsPerAction;
   // Each recorded action adds one interval to this time. An action is refused only while the time is more than
   // `burst - 1` intervals in the future.
   double intervalsEndAt = 0;
 
   // Returns 0 or less if the action is allowed now.
-  double SecondsUntilAllowed(double now) const { return intervalsEndAt - now - (burst - 1) * intervalSeconds; }
-  void Record(double now) { intervalsEndAt = std::max(intervalsEndAt, now) + intervalSeconds; }
+  double SecondsUntilAllowed(double now) const { return intervalsEndAt - now - (burst - 1) * secondsPerAction; }
+  void Record(double now) { intervalsEndAt = std::max(intervalsEndAt, now) + secondsPerAction; }
   // If the action is allowed now, records it and returns true.
   bool Allow(double now) {
     const bool isAllowed = SecondsUntilAllowed(now) <= 0;

@@ -72,7 +72,7 @@ template <class M> M ToFreeGoldInfo(Server& server, const DailyRewardUsage& usag
 void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
   enum { Ok, LimitReached, TooEarly = 3 };  // the values of the protocol
   Server& server = call.server;
-  const int64_t account = call.connection.account;
+  const int64_t account = call.connection.authenticatedAccount;
   DailyRewardUsage usage = LoadDailyRewardUsage(server, account, "free gold");
   int result = Ok;
   if (usage.timesToday >= maxFreeGoldClaimsPerDay) {
@@ -96,9 +96,9 @@ void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
 // ---- videos ----------------------------------------------------------------------------------------
 // Every third video pays a reward, and each reward of the day is higher than the last. The server can't check that
 // players really watch the videos. So it counts at most one per interval, which is about as long as a video.
-constexpr int64_t successiveVideoRewards[] = {5'000, 10'000, 20'000, 50'000};
+constexpr int64_t goldForEveryThirdVideo[] = {5'000, 10'000, 20'000, 50'000};
 constexpr int videosPerReward = 3;
-constexpr int maxVideosPerDay = videosPerReward * int(std::size(successiveVideoRewards));
+constexpr int maxVideosPerDay = videosPerReward * int(std::size(goldForEveryThirdVideo));
 constexpr int64_t minMillisecondsBetweenVideos = 60'000;
 
 struct VideoUsage : DailyRewardUsage {
@@ -112,7 +112,7 @@ int SecondsUntilNextVideo(Server& server, const VideoUsage& videos) {
   return static_cast<int>((milliseconds + 999) / 1000);  // rounded up
 }
 
-template <class M> M ToVideoAvailability(Server& server, const VideoUsage& videos) {
+template <class M> M ToNextVideoInfo(Server& server, const VideoUsage& videos) {
   M info;
   info.set_waittime(SecondsUntilNextVideo(server, videos));
   info.set_canviewvideo(videos.timesToday < maxVideosPerDay);
@@ -132,7 +132,7 @@ template <class M> void FillVideoProgress(Server& server, const VideoUsage& vide
 // mail. The protocol calls watching a video "gacha".
 void RecordVideo(Call& call, const Common::ConsumeGachaRequest&) {
   Server& server = call.server;
-  const int64_t account = call.connection.account;
+  const int64_t account = call.connection.authenticatedAccount;
   VideoUsage videos = LoadVideoUsage(server, account);
   Common::ConsumeGachaReply reply;
   const bool isRefused = videos.timesToday >= maxVideosPerDay || videos.nextAvailableAt > UnixMilliseconds(server);
@@ -140,13 +140,14 @@ void RecordVideo(Call& call, const Common::ConsumeGachaRequest&) {
     videos = {{videos.timesToday + 1, UnixMilliseconds(server) + minMillisecondsBetweenVideos}};
     const bool hasReward = videos.WatchedSinceLastReward() == 0;
     const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).extraGoldPerVideo;
-    if (hasReward) reply.set_goldreward(successiveVideoRewards[videos.timesToday / videosPerReward - 1] + vipBonus);
+    if (hasReward) reply.set_goldreward(goldForEveryThirdVideo[videos.timesToday / videosPerReward - 1] + vipBonus);
     server.database.InTransaction([&] {
       SaveDailyRewardUsage(server, account, "video", videos);
       AddMissionProgress(server, account, MissionGoal::WatchVideo);
       if (hasReward) {
         Mailboxes(server).SendMail(
-            account, {.category = Common::MailInfo::GACHA, .gold = reply.goldreward(), .giftReasonTextKey = "VIDEO"});
+            account,
+            {.category = Common::MailInfo::GACHA, .gold = reply.goldreward(), .giftReasonTextKeySuffix = "VIDEO"});
       }
     });
   }
@@ -156,10 +157,11 @@ void RecordVideo(Call& call, const Common::ConsumeGachaRequest&) {
 }
 
 void ReplyWithVideoRewards(Call& call, const Common::GetAdsRewardListRequest&) {
-  const VideoUsage videos = LoadVideoUsage(call.server, call.connection.account);
+  const VideoUsage videos = LoadVideoUsage(call.server, call.connection.authenticatedAccount);
   Common::GetAdsRewardListReply reply;
-  const int64_t vipBonus = VipBenefitsOf(VipLevelOf(call.server, call.connection.account)).extraGoldPerVideo;
-  for (int64_t gold : successiveVideoRewards) reply.add_adsrewarditeminfo()->set_gold(gold + vipBonus);
+  const int64_t vipBonus =
+      VipBenefitsOf(VipLevelOf(call.server, call.connection.authenticatedAccount)).extraGoldPerVideo;
+  for (int64_t gold : goldForEveryThirdVideo) reply.add_adsrewarditeminfo()->set_gold(gold + vipBonus);
   FillVideoProgress(call.server, videos, reply);
   if (videos.timesToday >= maxVideosPerDay) reply.set_reasonlimittype(reply.MAX_VIEW_ACCOUNT_PER_DAY);
   call.Reply(reply);
@@ -174,7 +176,7 @@ const ServiceRegistration rewardsService([](Server& server) {
   // Earlier builds recorded received login bonuses only in `logins`.
   server.database.Run("INSERT OR IGNORE INTO dailies SELECT account, today, 'login', 1, 0 FROM logins");
   server.AddHandler<Common::GetEventLoginBonusInfoReq>(Needs::Nickname, [](Call& call, auto&) {
-    auto notice = GrantLoginBonus(call.server, call.connection.account);
+    auto notice = GrantLoginBonus(call.server, call.connection.authenticatedAccount);
     notice.set_show_popup(true);
     call.Reply(notice);
   });
@@ -182,20 +184,19 @@ const ServiceRegistration rewardsService([](Server& server) {
   server.AddHandler<Common::ConsumeGachaRequest>(Needs::Nickname, RecordVideo);
   server.AddHandler<Common::GetAdsRewardListRequest>(Needs::Nickname, ReplyWithVideoRewards);
   server.AddHandler<Common::GetAdvertisementAvailableRequest>(Needs::Nickname, [](Call& call, auto&) {
-    call.Reply(ToVideoAvailability<Common::AdvertisementAvailableReply>(
-        call.server, LoadVideoUsage(call.server, call.connection.account)));
+    call.Reply(ToNextVideoInfo<Common::AdvertisementAvailableReply>(
+        call.server, LoadVideoUsage(call.server, call.connection.authenticatedAccount)));
   });
   server.onAppOrLobbyEntered.push_back([](Call& call) {
     if (!call.server.options.hasDailyGoldAndPopups) return;
-    auto notice = GrantLoginBonus(call.server, call.connection.account);
+    auto notice = GrantLoginBonus(call.server, call.connection.authenticatedAccount);
     notice.set_show_popup(!notice.is_received());
     call.server.Push(call.connection, notice);
   });
   server.lobbyDataSenders.push_back([&server](int64_t account) {
     server.Push(account,
                 ToFreeGoldInfo<Common::FreeGoldInfoReply>(server, LoadDailyRewardUsage(server, account, "free gold")));
-    server.Push(account,
-                ToVideoAvailability<Common::AdvertisementAvailableInfo>(server, LoadVideoUsage(server, account)));
+    server.Push(account, ToNextVideoInfo<Common::AdvertisementAvailableInfo>(server, LoadVideoUsage(server, account)));
   });
 });
 

@@ -35,7 +35,7 @@ Rooms::Rooms(Server& server) : server(server) {
     }
     // Developers can try passwords in this room.
     Room& lockedRoom = CreateRoom(channel, kind->roomTypes.back(), channel.stakes.front(), kind->maxPlayers, "1234");
-    lockedRoom.initialBots = 1;
+    lockedRoom.botsAfterReset = 1;
     ResetWithBots(lockedRoom);
   }
 }
@@ -60,7 +60,7 @@ Room& Rooms::CreateRoom(const Channel& channel, int roomType, int64_t stake, int
 void Rooms::CreateRoomWithBots(const Channel& channel, int roomType, int64_t stake, int botCount) {
   const int seatCount = TableKind::Find(*channel.game)->maxPlayers;
   Room& room = CreateRoom(channel, roomType, stake, seatCount, /*password=*/"");
-  room.initialBots = std::min(botCount, seatCount - 1);
+  room.botsAfterReset = std::min(botCount, seatCount - 1);
   ResetWithBots(room);
 }
 
@@ -76,7 +76,7 @@ void Rooms::ResetWithBots(Room& room) {
   room.seats.assign(room.seats.size(), {});
   room.ownerSeat = room.bossSeat = -1;
   room.table = room.table->kind.makeTable(*this, room);
-  for (int i = 0; i < room.initialBots; ++i) AddBot(room);
+  for (int i = 0; i < room.botsAfterReset; ++i) AddBot(room);
 }
 
 std::vector<const Room*> Rooms::RoomsIn(const Channel& channel) const {
@@ -141,7 +141,7 @@ int Rooms::AddPlayerToFreeSeat(Room& room, Account player) {
   if (Session* session = server.FindSession(room.seats[seat]->player.id)) {
     session->location = {Common::LocationInfo::LOCATION_GAME, room.channel->id, room.number};
   }
-  StartSeatTimeout({&room, seat});
+  StartReadyTimeout({&room, seat});
   room.table->OnPlayerEntered(seat);
   SendRoomUpdateToChannel(room);
   if (room.HasHuman() && room.IsFull()) EnsureJoinableRoom(*room.channel, room.type, room.stake);
@@ -226,11 +226,11 @@ void Rooms::DeleteOrResetRoom(Room& room) {
   const int type = room.type;
   const int64_t stake = room.stake;
   const bool hasSubstitute = std::ranges::any_of(RoomsIn(channel), [&](auto* other) {
-    return other != &room && other->initialBots && other->IsJoinableWithoutPassword() &&
+    return other != &room && other->botsAfterReset && other->IsJoinableWithoutPassword() &&
            other->HasTypeAndStake(type, stake);
   });
   const bool isNeeded = !room.password.empty() || !hasSubstitute;
-  if (room.initialBots && isNeeded) return ResetWithBots(room);
+  if (room.botsAfterReset && isNeeded) return ResetWithBots(room);
   SendRoomUpdateToChannel(room, Removed);
   server.RunAfter(secondsBeforeRoomNumberReuse,
                   [this, number = std::pair(&channel, room.number)] { reservedRoomNumbers_.erase(number); });
@@ -256,7 +256,7 @@ void Rooms::Kick(RoomSeat player) {
   TellAllExitStatus(*player.room, player.seat, AfterHand);
 }
 
-bool Rooms::IsExpectedToReturn(const Room& room, const Seat& seat) {
+bool Rooms::IsConnectedOrExpectedBack(const Room& room, const Seat& seat) {
   const Session* session = server.FindSession(seat.player.id);
   if (!session) return false;
   if (session->connectionId) return room.channel->game->IsOfferedByApp(session->appId);
@@ -279,11 +279,11 @@ void Rooms::UpdateSeatsAfterHand(Room& room) {
       if (seat.player.gold < fullBotGold / 3) seat.player.gold = fullBotGold;
     } else if (seat.player.gold < room.stake) {
       RemovePlayer(room, i, NoMoney);
-    } else if (seat.leavesAfterHand || neverPlays || (seat.isDisconnectedOrPaused && !IsExpectedToReturn(room, seat))) {
+    } else if (seat.leavesAfterHand || neverPlays || (seat.mustReopenTable && !IsConnectedOrExpectedBack(room, seat))) {
       seat.isAfk |= neverPlays;  // RemovePlayer sends this as the reason
       RemovePlayer(room, i, Immediate, seat.isKicked);
-    } else if (!seat.isReady && !seat.seatTimeoutStartedAt) {
-      StartSeatTimeout({&room, i});
+    } else if (!seat.isReady && !seat.readyTimeoutStartedAt) {
+      StartReadyTimeout({&room, i});
     }
   }
   SendRoomUpdateToChannel(room);  // the players' gold changed
@@ -302,8 +302,8 @@ void Rooms::HandleAppPause(RoomSeat player) {
 
 void Rooms::HandleDisconnect(RoomSeat player) {
   Seat& seat = *player;
-  if (seat.isDisconnectedOrPaused) return;
-  seat.isDisconnectedOrPaused = true;
+  if (seat.mustReopenTable) return;
+  seat.mustReopenTable = true;
   seat.hasTableOpen = false;
   seat.isAfk = false;  // the app can no longer report a change
   Common::DisconnectRoomToC notice;
@@ -313,18 +313,18 @@ void Rooms::HandleDisconnect(RoomSeat player) {
   if (!player.room->table->IsInHand(player.seat)) {
     seat.isReady = false;  // the next hand starts without this player, who could only lose it
     // A running timeout does not start again. Otherwise players could keep their seat by disconnecting repeatedly.
-    if (!seat.seatTimeoutStartedAt) StartSeatTimeout(player);
+    if (!seat.readyTimeoutStartedAt) StartReadyTimeout(player);
     player.room->table->OnPlayerLeftOrUnready();
   }
 }
 
-void Rooms::StartSeatTimeout(RoomSeat player) {
+void Rooms::StartReadyTimeout(RoomSeat player) {
   Seat& seat = *player;
   if (seat.IsBot()) return;
-  seat.seatTimeoutStartedAt = server.Now();
-  server.RunAfter(unreadySeatTimeoutSeconds, [this, account = seat.player.id, startedAt = seat.seatTimeoutStartedAt] {
+  seat.readyTimeoutStartedAt = server.Now();
+  server.RunAfter(unreadySeatTimeoutSeconds, [this, account = seat.player.id, startedAt = seat.readyTimeoutStartedAt] {
     const RoomSeat player = FindSeat(account);
-    if (!player || player->seatTimeoutStartedAt != startedAt || player.room->table->IsInHand(player.seat)) return;
+    if (!player || player->readyTimeoutStartedAt != startedAt || player.room->table->IsInHand(player.seat)) return;
     player->isAfk = true;
     RemovePlayer(*player.room, player.seat);
   });
@@ -333,7 +333,7 @@ void Rooms::StartSeatTimeout(RoomSeat player) {
 // ---- messages from players -----------------------------------------------------------------------
 void Rooms::PassMessageToTable(Call& call, const std::string& bytes) {
   const std::string& name = call.header.msg_name();
-  if (RoomSeat player = FindSeat(call.connection.account))
+  if (RoomSeat player = FindSeat(call.connection.authenticatedAccount))
     return player.room->table->HandleMessage(call, player.seat, bytes);
   if (name == "RoomInfoRequest" || name == "AIORoomInfoRequest" || name == "RummyGetRoomStateReq") {
     // The app is opening a table at which the player has no seat any more. This message makes the app leave it.

@@ -22,12 +22,12 @@ struct Seat {
   bool isKicked = false;  // the room's owner removed the player, who can't cancel leaving
   // Reported by the player's app. Also set as the reason when the player loses the seat for not getting ready.
   bool isAfk = false;
-  bool isDisconnectedOrPaused = false;  // stays true until the player opens the table again
-  bool isAppPaused = false;             // the app is in the background; its connection may still be open
+  bool mustReopenTable = false;  // stays true until the player opens the table again
+  bool isAppPaused = false;      // the app is in the background; its connection may still be open
   // The player was disconnected or had paused the app when their last turn started. If they stay away, their next turns
   // are short. False again when the player opens the table.
   bool hadTurnWhileDisconnected = false;
-  double seatTimeoutStartedAt = 0;    // by Server::Now; 0 if the player has no time limit for getting ready
+  double readyTimeoutStartedAt = 0;   // by Server::Now; 0 if the player has no time limit for getting ready
   int consecutiveHandsSatOut = 0;     // hands that started without this player
   int64_t settledGoldChange = 0;      // the player's win or loss in this hand; 0 until the hand is paid
   std::set<int64_t> botLikedBy = {};  // accounts that like this bot; the database has likes for humans
@@ -41,7 +41,7 @@ struct Room {
   int64_t stake = 0;
   bool hasAutomaticFirstBets = false;  // the table places the bets of the first round (Xi to)
   std::string password;
-  int initialBots = 0;  // 0 if a player created the room, which is then deleted when the last player leaves
+  int botsAfterReset = 0;  // 0 if a player created the room, which is then deleted when the last player leaves
   std::vector<std::optional<Seat>> seats;
   int ownerSeat = -1;                 // of the player who may kick others
   int bossSeat = -1;                  // of the player who may start the next hand
@@ -99,7 +99,7 @@ class Rooms {
   void HandleAppPause(RoomSeat player);  // also counts as a disconnect
   // Returns whether the player is connected with an app that can show this table, or lost the connection less than 10 s
   // ago.
-  bool IsExpectedToReturn(const Room& room, const Seat& seat);
+  bool IsConnectedOrExpectedBack(const Room& room, const Seat& seat);
   // Removes players who asked to leave, were kicked, are disconnected and not expected to return, never play, or have
   // too little gold. The others lose their seat if they are not ready for the next hand in time. Bots with little gold
   // get more.
@@ -128,7 +128,7 @@ class Rooms {
   enum RoomUpdateType { Added, Changed, Removed };  // the values of the protocol
   void SendRoomUpdateToChannel(const Room& room, RoomUpdateType type);
   // Removes the player if they don't get ready in time, because others may want the seat.
-  void StartSeatTimeout(RoomSeat player);
+  void StartReadyTimeout(RoomSeat player);
   // Does nothing if there are humans in the room. Deletes a room that a player created. Also deletes a room without a
   // password if strangers can join another one with its type and stake. All other rooms start again with their bots.
   void DeleteOrResetRoom(Room& room);
@@ -141,7 +141,9 @@ class Rooms {
 };
 
 // Returns the seat of the player who sent the message, if they are at a table.
-inline Rooms::RoomSeat FindCallerSeat(Call& call) { return call.server.rooms->FindSeat(call.connection.account); }
+inline Rooms::RoomSeat FindCallerSeat(Call& call) {
+  return call.server.rooms->FindSeat(call.connection.authenticatedAccount);
+}
 Common::ChannelRoomInfo ToChannelRoomInfo(Server& server, const Room& room);
 
 }  // namespace plazio

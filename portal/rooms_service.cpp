@@ -89,7 +89,7 @@ class PlayerList {
 // Replies with the players whom the client lists. In a lobby, the list has the players of the lobby and of all channels
 // of its game. In a channel, it has the channel's players. At a table, it has the players who can be invited: those of
 // the channel or, for a room among friends, of all channels of the game. `maxPlayers` is 0 if there is no limit.
-void ListPlayers(Call& call, int maxPlayers) {
+void ListPlayersAroundCaller(Call& call, int maxPlayers) {
   const Channel* channel = FindCallerChannel(call);
   const bool isSeated = bool(FindCallerSeat(call));
   const bool listsAllChannels = !channel || (isSeated && channel->IsForFriends());
@@ -157,7 +157,7 @@ template <class M> void ReplyWithRoomResult(Call& call, M& reply, const Message&
 }
 
 // Returns nothing if the request has no readable JoinRoomInfo.
-template <class M> std::optional<Common::JoinRoomInfo> ReadJoinInfo(const M& request) {
+template <class M> std::optional<Common::JoinRoomInfo> ParseRoomSettings(const M& request) {
   try {
     return ToPayload(request.payload()).template Read<Common::JoinRoomInfo>();
   } catch (const ParseError&) {
@@ -175,7 +175,7 @@ template <class M> bool RefuseIfSeated(Call& call, M reply) {
 
 // Counts a request for a seat. Returns false if the player sent too many. Without this limit, a player could delay a
 // table's next hand by joining again and again, and a program could try many passwords.
-bool AllowSeatRequest(Call& call) {
+bool CountAndAllowSeatRequest(Call& call) {
   return !call.server.options.limitsRequestRate || call.session().rateLimits.seatRequests.Allow(call.server.Now());
 }
 
@@ -183,12 +183,12 @@ bool AllowSeatRequest(Call& call) {
 bool WantsAutomaticFirstBets(const Common::JoinRoomInfo& joinInfo) { return joinInfo.betting_rule() != 0; }
 
 // Returns whether the caller may create the room, or the reason why not. Counts the request for the rate limit.
-CreateRoomResult AllowCreateRoom(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo) {
+CreateRoomResult CheckAndCountRoomCreation(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo) {
   CreateRoomResult result;
   const Channel* channel = FindCallerChannel(call);
   if (channel) result.set_min_money(channel->minGoldToEnter);
   result.set_ret_code([&] {
-    if (!channel || !AllowSeatRequest(call)) return CreateRoomResult::RET_FAIL;
+    if (!channel || !CountAndAllowSeatRequest(call)) return CreateRoomResult::RET_FAIL;
     if (!joinInfo) return CreateRoomResult::RET_INVALID_PROTO_FORMAT;
     const TableKind& kind = *TableKind::Find(*channel->game);
     if (!kind.HasRoomType(joinInfo->room_type()) || joinInfo->max_user() < kind.minPlayers(joinInfo->room_type()) ||
@@ -204,7 +204,7 @@ CreateRoomResult AllowCreateRoom(Call& call, const std::optional<Common::JoinRoo
 
 // Creates a room with a seat for the caller, if that is allowed. Replies in any case.
 template <class M> void TryCreateRoom(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo, M& reply) {
-  const CreateRoomResult result = AllowCreateRoom(call, joinInfo);
+  const CreateRoomResult result = CheckAndCountRoomCreation(call, joinInfo);
   if (result.ret_code() != CreateRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, /*room=*/nullptr);
   const Channel& channel = *FindCallerChannel(call);
   const int seatCount = std::min(joinInfo->max_user(), TableKind::Find(*channel.game)->maxPlayers);
@@ -218,7 +218,7 @@ template <class M> void TryCreateRoom(Call& call, const std::optional<Common::Jo
 
 void CreateRoom(Call& call, const Base::CreateRoomReq& request) {
   Base::CreateRoomRes reply;
-  if (!RefuseIfSeated(call, reply)) TryCreateRoom(call, ReadJoinInfo(request), reply);
+  if (!RefuseIfSeated(call, reply)) TryCreateRoom(call, ParseRoomSettings(request), reply);
 }
 
 // A room among friends can be joined from all channels of its game, because invited players may be in any of them.
@@ -227,14 +227,14 @@ bool CanJoinFrom(const Channel& playerChannel, const Channel& roomChannel) {
 }
 
 // Returns whether the caller may join the room, or the reason why not. Counts the request for the rate limit.
-JoinRoomResult AllowJoinRoom(Call& call, const Room& room, const std::string& password) {
+JoinRoomResult CheckAndCountJoinRequest(Call& call, const Room& room, const std::string& password) {
   JoinRoomResult result;
   result.set_min_money(room.channel->minGoldToEnter);
   result.set_ret_code([&] {
     const Channel* channel = FindCallerChannel(call);
-    if (!channel || !AllowSeatRequest(call)) return JoinRoomResult::RET_FAIL;
+    if (!channel || !CountAndAllowSeatRequest(call)) return JoinRoomResult::RET_FAIL;
     if (!CanJoinFrom(*channel, *room.channel)) return JoinRoomResult::RET_INVALID_ROOM;
-    if (room.kickedAccounts.contains(call.connection.account)) return JoinRoomResult::RET_INVALID_ROOM;
+    if (room.kickedAccounts.contains(call.connection.authenticatedAccount)) return JoinRoomResult::RET_INVALID_ROOM;
     if (CallerAccount(call).gold < room.channel->minGoldToEnter) return JoinRoomResult::RET_LIMIT_MONEY;
     if (password != room.password) return JoinRoomResult::RET_PASSWORD_WRONG;
     return room.IsFull() ? JoinRoomResult::RET_ROOM_FULL : JoinRoomResult::RET_OK;
@@ -244,7 +244,7 @@ JoinRoomResult AllowJoinRoom(Call& call, const Room& room, const std::string& pa
 
 // Gives the caller a seat in the room, if that is allowed. Replies in any case.
 template <class M> void TryJoinRoom(Call& call, Room& room, const std::string& password, M& reply) {
-  const JoinRoomResult result = AllowJoinRoom(call, room, password);
+  const JoinRoomResult result = CheckAndCountJoinRequest(call, room, password);
   if (result.ret_code() != JoinRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, /*room=*/nullptr);
   Account player = CallerAccount(call);
   player.lastChannelId = room.channel->id;  // invited players come from another channel and return to this one
@@ -262,14 +262,14 @@ void JoinRoom(Call& call, const Base::JoinRoomReq& request) {
     reply.set_result_code(Base::ERROR);
     return call.Reply(reply, Base::ROOM_DOES_NOT_EXIST);
   }
-  const auto joinInfo = ReadJoinInfo(request);
+  const auto joinInfo = ParseRoomSettings(request);
   TryJoinRoom(call, *room, joinInfo ? joinInfo->password() : "", reply);
 }
 
 // Returns whether a friend of the caller is in the room. A friend does not count if one of them blocked the other.
 bool HasUnblockedFriend(Call& call, const Room& room) {
   Relationships friends(call.server);
-  const int64_t account = call.connection.account;
+  const int64_t account = call.connection.authenticatedAccount;
   return std::ranges::any_of(room.seats, [&](const auto& seat) {
     if (!seat || seat->IsBot()) return false;
     const int64_t other = seat->player.id;
@@ -283,7 +283,7 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   Base::AutoJoinRoomRes reply;
   reply.set_resulttype(Base::NOT_FOUND);
   if (RefuseIfSeated(call, reply)) return;
-  auto joinInfo = ReadJoinInfo(request);
+  auto joinInfo = ParseRoomSettings(request);
   const Channel* channel = FindCallerChannel(call);
   JoinRoomResult result;
   if (!channel || !joinInfo) {
@@ -309,7 +309,7 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   for (const Room* room : call.server.rooms->RoomsIn(*channel)) {
     // In a channel for friends, any type and stake will do if a friend is in the room.
     const bool isAllowed = room->IsJoinableWithoutPassword() &&
-                           !room->kickedAccounts.contains(call.connection.account) &&
+                           !room->kickedAccounts.contains(call.connection.authenticatedAccount) &&
                            (channel->IsForFriends() ? HasUnblockedFriend(call, *room) : fits(*room));
     if (isAllowed && (!best || rank(*room) > rank(*best))) best = room;
   }
@@ -361,10 +361,10 @@ void RegisterRooms(Server& server) {
   server.AddHandler<Common::EnterChannelToS>(Needs::Nickname, EnterChannel);
   server.AddHandler<Common::ExitChannelToS>(Needs::Nickname, ExitChannel);
   server.AddHandler<Common::RoomListToS>(Needs::Nickname, ListRooms);
-  server.AddHandler<Common::ChannelUserListToS>(Needs::Nickname,
-                                                [](Call& call, auto& request) { ListPlayers(call, request.size()); });
-  server.AddHandler<Common::ChannelAllUserListToS>(Needs::Nickname,
-                                                   [](Call& call, auto&) { ListPlayers(call, /*maxPlayers=*/0); });
+  server.AddHandler<Common::ChannelUserListToS>(
+      Needs::Nickname, [](Call& call, auto& request) { ListPlayersAroundCaller(call, request.size()); });
+  server.AddHandler<Common::ChannelAllUserListToS>(
+      Needs::Nickname, [](Call& call, auto&) { ListPlayersAroundCaller(call, /*maxPlayers=*/0); });
   server.AddHandler<Base::CreateRoomReq>(Needs::Nickname, CreateRoom);
   server.AddHandler<Base::JoinRoomReq>(Needs::Nickname, JoinRoom);
   server.AddHandler<Base::AutoJoinRoomReq>(Needs::Nickname, AutoJoinRoom);

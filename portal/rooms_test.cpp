@@ -96,7 +96,7 @@ TEST_F(RoomsTest, ARoomWithInvalidSettingsIsRefused) {
   player.EnterChannel();
   const std::string tooLongPassword(21, 'x');
   const struct {
-    Common::JoinRoomInfo newRoom;
+    Common::JoinRoomInfo invalidSettings;
     JoinResultText expectedResult;
   } cases[] = {{MakeJoinInfo(stake, Duel), "noSeat RetInvalidRoom"},  // only two-player Tien len has this type
                {MakeJoinInfo(stake + 1, Ranking), "noSeat RetInvalidBetValue"},
@@ -230,7 +230,7 @@ TEST_F(RoomUpdateTest, AnotherRoomOpensWhenAPermanentOneIsFull) {
 }
 
 TEST_F(RoomUpdateTest, TheChannelSeesTheGoldAfterAHand) {
-  player.startsHandsAutomatically = true;
+  player.getsReadyAndStartsHands = true;
   // The player leads and wins with their only card.
   portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h 4d")}, /*leaderSeat=*/0);
   player.CreateRoom(RoomWithSeats(2));
@@ -259,8 +259,8 @@ struct LostHandTest : TableTest {
 TEST_F(LostHandTest, APlayerCanCancelLeavingUntilTheHandEnds) {
   StartHand();
   for (int i = 0; i < 3; ++i) player.user->Send(Common::ExitRoomToS());  // each request cancels the previous one
-  ASSERT_TRUE(TryRunUntil([&] { return player.ownExits.size() == 4; }));
-  EXPECT_EQ(player.ownExits,
+  ASSERT_TRUE(TryRunUntil([&] { return player.ownExitStatuses.size() == 4; }));
+  EXPECT_EQ(player.ownExitStatuses,
             (std::vector{Rooms::AfterHand, Rooms::LeaveCancelled, Rooms::AfterHand, Rooms::Immediate}));
   EXPECT_EQ(player.results.size(), 1u);
   EXPECT_EQ(portal.GoldOf(minh), welcomeGold - loss);
@@ -269,8 +269,8 @@ TEST_F(LostHandTest, APlayerCanCancelLeavingUntilTheHandEnds) {
 TEST_F(LostHandTest, APlayerWithoutGoldLosesTheSeat) {
   portal.SetGoldSilently(minh, loss / 2);
   StartHand();
-  ASSERT_TRUE(TryRunUntil([&] { return !player.ownExits.empty(); }));
-  EXPECT_EQ(player.ownExits, std::vector{Rooms::NoMoney});
+  ASSERT_TRUE(TryRunUntil([&] { return !player.ownExitStatuses.empty(); }));
+  EXPECT_EQ(player.ownExitStatuses, std::vector{Rooms::NoMoney});
   EXPECT_EQ(player.results.size(), 1u);
   EXPECT_EQ(portal.GoldOf(minh), 0);
 }
@@ -643,7 +643,7 @@ TEST_F(KickedGuestTest, AKickedPlayerCanReturnWhenTheOwnerHasLeft) {
 
 TEST_F(LockedDatabaseTest, TheResultOfAHandWaitsForTheDatabase) {
   TienlenGambler player(*this, minh, "phone");
-  player.startsHandsAutomatically = true;
+  player.getsReadyAndStartsHands = true;
   player.EnterChannel();
   // The player leads and wins with their only card.
   portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h 4d")}, /*leaderSeat=*/0);

@@ -70,7 +70,7 @@ class RummyGambler : public Gambler {
         sum += result.changeamount();
         if (result.playerid() == ownPlazioId) level = result.level();
       }
-      FinishHand(sum, level);
+      RecordHandResult(sum, level);
     });
   }
 

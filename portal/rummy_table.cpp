@@ -8,7 +8,7 @@ namespace plazio {
 namespace {
 
 const TableRegistration<RummyTable> rummyRegistration(
-    {.game = Common::KIMBO, .roomTypes = {0, 1, 2, 3}, .waitsForBoss = false, .startDelaySeconds = 5},
+    {.game = Common::KIMBO, .roomTypes = {0, 1, 2, 3}, .canBossDelayStart = false, .startDelaySeconds = 5},
     &RummyTable::HandleRoomStateRequest, &RummyTable::HandleStartRequest, &RummyTable::HandleDrawRequest,
     &RummyTable::HandleStealRequest, &RummyTable::HandleDiscardRequest, &RummyTable::HandleLayDownRequest,
     &RummyTable::HandleLayOffRequest, &RummyTable::HandleRummyDeclaration, &RummyTable::ReplaceStealPartners);
@@ -35,7 +35,7 @@ Kimbo::RummyPlayerInfo RummyTable::ToPlayerInfo(int seatIndex) const {
     info.set_avatarurl(PhotoUrl(server_, seat.player));
     info.set_vip_type(VipLevelOf(server_, seat.player.id));
   }
-  info.set_isdisconnect(seat.isDisconnectedOrPaused);
+  info.set_isdisconnect(seat.mustReopenTable);
   info.set_devicetype(Common::DeviceInfo::DEVICE_TYPE_MOBILE);
   info.set_isenableseatout(seat.leavesAfterHand);
   if (!IsInHand(seatIndex)) return info;
@@ -48,7 +48,7 @@ Kimbo::RummyPlayerInfo RummyTable::ToPlayerInfo(int seatIndex) const {
   return info;
 }
 
-Kimbo::RummyRoomStateInfo RummyTable::ToRoomStateInfo() const {
+Kimbo::RummyRoomStateInfo RummyTable::ToPublicRoomState() const {
   Kimbo::RummyRoomStateInfo info;
   info.set_drawcardduration(int(maxDrawSeconds * 1000));
   info.set_discardcardduration(int(maxDiscardSeconds * 1000));
@@ -72,7 +72,7 @@ Kimbo::RummyRoomStateInfo RummyTable::ToRoomStateInfo() const {
 
 Kimbo::RummyGetRoomStateRes RummyTable::ToRoomInfo(int viewerSeat) const {
   Kimbo::RummyGetRoomStateRes state;
-  *state.mutable_roomstate() = ToRoomStateInfo();
+  *state.mutable_roomstate() = ToPublicRoomState();
   if (!IsInHand(viewerSeat)) return state;
   state.mutable_handinfo()->set_playerid(PlazioIdOf(viewerSeat));
   SetRepeated(*state.mutable_handinfo()->mutable_cards(), game_.hands[viewerSeat].cards);
@@ -84,11 +84,11 @@ void RummyTable::SendInitialState(int seat) {
   HandleTableOpened(seat);
   seatsAwaitingTurnNotice_.insert(seat);
   Kimbo::RummyRoomStateNoti state;
-  *state.mutable_roominfo() = ToRoomStateInfo();
+  *state.mutable_roominfo() = ToPublicRoomState();
   TellOne(seat, state);
 }
 
-void RummyTable::AnnounceNewPlayer(int seat) {
+void RummyTable::ResetSeatAndAnnouncePlayer(int seat) {
   if (lastWinnerSeat_ == seat) lastWinnerSeat_ = -1;  // the winner left; this is a new player
   Kimbo::RummyPlayerJoinNoti notice;
   *notice.mutable_rummyplayerinfo() = ToPlayerInfo(seat);
@@ -97,13 +97,13 @@ void RummyTable::AnnounceNewPlayer(int seat) {
 
 void RummyTable::HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomStateReq&) {
   seatsAwaitingTurnNotice_.insert(seat);
-  HandleRoomInfoRequest(seat);
+  OpenTableAndSendState(seat);
 }
 
 // A player who did not just receive the room's state already knows whose turn it is.
 void RummyTable::SendCurrentStep(int seat) {
   const bool wasAwaitingTurnNotice = seatsAwaitingTurnNotice_.erase(seat) > 0;
-  if (wasAwaitingTurnNotice && game_.step != RummyGame::Step::Over) TellOne(seat, ToTurnNotice());
+  if (wasAwaitingTurnNotice && game_.step != RummyGame::Step::Over) TellOne(seat, ToCurrentTurnNotice());
 }
 
 void RummyTable::HandleStartRequest(int seat, const Kimbo::RummyStartGameReq&) {
@@ -147,14 +147,14 @@ void RummyTable::StartHand() {
     TellOne(seat, start);
   }
   for (int seat : seatsNotInHand) {
-    AnnounceNewPlayer(seat);
+    ResetSeatAndAnnouncePlayer(seat);
     // Replaces the start message, which only players in the hand get.
     if (room_.seats[seat]->hasTableOpen) SendInitialState(seat);
   }
   StartTurnStep(dealAnimationSeconds);
 }
 
-Kimbo::RummyPlayerNextTurnNoti RummyTable::ToTurnNotice() const {
+Kimbo::RummyPlayerNextTurnNoti RummyTable::ToCurrentTurnNotice() const {
   Kimbo::RummyPlayerNextTurnNoti notice;
   notice.set_playerid(PlazioIdOf(game_.turnSeat));
   notice.set_starterid(PlazioIdOf(game_.starterSeat));
@@ -178,7 +178,7 @@ void RummyTable::PlayStepAutomatically() {
   auto rummy = FindRummy(hand.cards, hand.stolenMelds, game_.allowsLayoffs);
   if (rummy && game_.DeclareRummy(*rummy)) return EndHandByRummy(*rummy);
   if (game_.step == RummyGame::Step::Draw) {
-    const int discarderSeat = game_.stealableDiscardSeat;
+    const int discarderSeat = game_.lastTurnDiscardSeat;
     const auto stolen = isBot ? game_.Steal(ChooseStealPartners(game_)) : std::nullopt;
     if (!stolen) return DrawCard();
     return ContinueAfterSteal(*stolen, discarderSeat);
@@ -198,7 +198,7 @@ template <class M> void RummyTable::ReplyWithResult(int seat, bool isAllowed) {
   M reply;
   reply.set_result(isAllowed ? M::SUCCESS : M::ERROR);
   Reply(reply);
-  if (!isAllowed && IsPlaying() && game_.step != RummyGame::Step::Over) TellOne(seat, ToTurnNotice());
+  if (!isAllowed && IsPlaying() && game_.step != RummyGame::Step::Over) TellOne(seat, ToCurrentTurnNotice());
 }
 
 void RummyTable::DrawCard() {
@@ -220,7 +220,7 @@ void RummyTable::HandleDrawRequest(int seat, const Kimbo::RummyUserDrawCardReq&)
 }
 
 void RummyTable::HandleStealRequest(int seat, const Kimbo::RummyUserStealCardReq& request) {
-  const int discarderSeat = game_.stealableDiscardSeat;
+  const int discarderSeat = game_.lastTurnDiscardSeat;
   const auto stolen = IsPlayersTurn(seat) ? game_.Steal(ToRummyCards(request.listcardtobemeld())) : std::nullopt;
   ReplyWithResult<Kimbo::RummyUserStealCardRes>(seat, stolen.has_value());
   if (stolen) ContinueAfterSteal(*stolen, discarderSeat);

@@ -15,14 +15,14 @@ class RummyTable : public Table {
   // Also marks the table as open in the player's app, because rummy's client does not ask for the room's state when the
   // player sits down.
   void SendInitialState(int seat) override;
-  void AnnounceNewPlayer(int seat) override;  // also resets lastWinnerSeat_ if the new player has that seat
+  void ResetSeatAndAnnouncePlayer(int seat) override;  // also resets lastWinnerSeat_ if the new player has that seat
   void ReplyWithTableState(int seat) override { Reply(ToRoomInfo(seat)); }
   void SendCurrentStep(int seat) override;  // does nothing unless the player just received the room's state
   void StartHand() override;
   double ShownTurnSeconds() const override {
     return game_.step == RummyGame::Step::Draw ? maxDrawSeconds : maxDiscardSeconds;
   }
-  void TellTurn() override { TellAll(ToTurnNotice()); }
+  void TellTurn() override { TellAll(ToCurrentTurnNotice()); }
   void OnTurnTimeout() override { PlayStepAutomatically(); }
 
   Kimbo::RummyGetRoomStateRes ToRoomInfo(int viewerSeat) const;  // with the cards in the viewer's hand
@@ -53,10 +53,10 @@ class RummyTable : public Table {
   // Returns an empty string for seat -1. Any other seat must be taken.
   std::string PlazioIdOf(int seat) const { return seat < 0 ? "" : room_.seats[seat]->player.plazioId; }
   Kimbo::RummyPlayerInfo ToPlayerInfo(int seatIndex) const;  // without the cards in hand, only their number
-  Kimbo::RummyRoomStateInfo ToRoomStateInfo() const;
+  Kimbo::RummyRoomStateInfo ToPublicRoomState() const;
   // If the request is refused, also tells the player again whose turn it is.
   template <class M> void ReplyWithResult(int seat, bool isAllowed);
-  Kimbo::RummyPlayerNextTurnNoti ToTurnNotice() const;
+  Kimbo::RummyPlayerNextTurnNoti ToCurrentTurnNotice() const;
   // Tells all players about the step that game_ is in, and starts the step's timer. A turn has two steps: the player
   // draws or steals a card, then discards one.
   void StartTurnStep(double delaySeconds = 0);

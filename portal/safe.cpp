@@ -17,7 +17,7 @@ using Common::UpdateSafeMoneyReply;
 struct TierTerms {
   SafeInfo::eUpgradePackType type;
   int64_t capacity;            // in gold
-  int durationDays = 0;        // after each purchase; 0 if unlimited
+  int shownDurationDays = 0;   // after each purchase; 0 if unlimited
   int transfersPerDay;         // in and out together
   int transferFeePercent = 0;  // share of the moved gold
   int monthlyFeePercent = 0;   // share of all gold in the safe
@@ -30,10 +30,10 @@ constexpr TierTerms tierTerms[] = {
      .monthlyFeePercent = 1},
     {.type = SafeInfo::SILVER,
      .capacity = 100'000'000,
-     .durationDays = 30,
+     .shownDurationDays = 30,
      .transfersPerDay = 20,
      .transferFeePercent = 1},
-    {.type = SafeInfo::PREMIUM, .capacity = 1'000'000'000'000, .durationDays = 30, .transfersPerDay = 100}};
+    {.type = SafeInfo::PREMIUM, .capacity = 1'000'000'000'000, .shownDurationDays = 30, .transfersPerDay = 100}};
 // The amounts of gold that the client offers as buttons, with the tier that each needs. For -1, the player types the
 // amount.
 constexpr std::pair<int64_t, SafeInfo::eUpgradePackType> amountButtons[] = {{1'000'000, SafeInfo::FREE},
@@ -57,10 +57,10 @@ struct Safe {
   int wrongAttempts = 0;            // in a row
   int64_t lockedUntil = 0;          // ms since 1970
   int tier = SafeInfo::FREE;
-  int64_t tierEndsAt = 0;    // ms since 1970; 0 if it never ends
+  int64_t tierEndsAtMs = 0;  // ms since 1970; 0 if it never ends
   int dailyCountersDay = 0;  // the day of transfersToday and passwordEmailsToday
   int transfersToday = 0, passwordEmailsToday = 0;
-  int64_t monthlyFeesPaidUntil = 0;  // ms since 1970
+  int64_t monthlyFeesPaidUntilMs = 0;  // ms since 1970
 };
 
 // Tiers are numbered from 1 to 3.
@@ -70,7 +70,7 @@ Safe LoadSafe(Server& server, int64_t account) {
   Safe safe;
   safe.account = account;
   safe.dailyCountersDay = VietnamToday(server);
-  safe.monthlyFeesPaidUntil = UnixMilliseconds(server);
+  safe.monthlyFeesPaidUntilMs = UnixMilliseconds(server);
   auto row = server.database.Query(
       "SELECT password, run, wrong, closed_until, grade, until, today, moves, letters, fees_since FROM safes "
       "WHERE account = ?",
@@ -81,20 +81,20 @@ Safe LoadSafe(Server& server, int64_t account) {
   safe.wrongAttempts = row.getColumn(2);
   safe.lockedUntil = row.getColumn(3);
   safe.tier = row.getColumn(4);
-  safe.tierEndsAt = row.getColumn(5);
+  safe.tierEndsAtMs = row.getColumn(5);
   if (row.getColumn(6).getInt() == safe.dailyCountersDay) {
     safe.transfersToday = row.getColumn(7);
     safe.passwordEmailsToday = row.getColumn(8);
   }
-  safe.monthlyFeesPaidUntil = row.getColumn(9);
+  safe.monthlyFeesPaidUntilMs = row.getColumn(9);
   return safe;
 }
 
 void SaveSafe(Server& server, const Safe& safe) {
   server.database.Run("INSERT OR REPLACE INTO safes VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", safe.account,
                       safe.passwordHash, safe.unlockedClientRunId, safe.wrongAttempts, safe.lockedUntil, safe.tier,
-                      safe.tierEndsAt, safe.dailyCountersDay, safe.transfersToday, safe.passwordEmailsToday,
-                      safe.monthlyFeesPaidUntil);
+                      safe.tierEndsAtMs, safe.dailyCountersDay, safe.transfersToday, safe.passwordEmailsToday,
+                      safe.monthlyFeesPaidUntilMs);
 }
 
 int64_t CapacityWithVipBonus(Server& server, const TierTerms& tier, int64_t account) {
@@ -125,7 +125,7 @@ SafeInfo ToSafeInfo(Server& server, const Safe& safe) {
     auto& tier = *info.add_default_grades();
     tier.set_safe_type(terms.type);
     tier.set_balance_gold_allow(CapacityWithVipBonus(server, terms, safe.account));
-    tier.set_duration(terms.durationDays);
+    tier.set_duration(terms.shownDurationDays);
     tier.set_transaction_allow(terms.transfersPerDay);
     tier.set_transaction_fee(terms.transferFeePercent);
     tier.set_maintain_fee(terms.monthlyFeePercent);
@@ -149,13 +149,13 @@ using OnPasswordChecked = std::function<void(Call&, Safe& safe, bool isCorrect)>
 // password counts as wrong. If too much background work is waiting, sends an empty reply, and the player may try again.
 template <class Reply>
 void CheckSafePasswordInBackground(Call& call, const std::string& password, OnPasswordChecked onChecked) {
-  Safe safe = LoadSafe(call.server, call.connection.account);
-  const std::string hash = SafePasswordHashUnlessLockedOut(call.server, call.connection.account);
+  Safe safe = LoadSafe(call.server, call.connection.authenticatedAccount);
+  const std::string hash = SafePasswordHashUnlessLockedOut(call.server, call.connection.authenticatedAccount);
   if (hash.empty()) return onChecked(call, safe, /*isCorrect=*/false);  // no password yet, or the safe is locked
   auto isMatch = std::make_shared<bool>();
   const auto onDone = [isMatch, onChecked, hash](Call& call) {
-    const bool isCorrect = RecordSafePasswordAttempt(call.server, call.connection.account, hash, *isMatch);
-    Safe safe = LoadSafe(call.server, call.connection.account);
+    const bool isCorrect = RecordSafePasswordAttempt(call.server, call.connection.authenticatedAccount, hash, *isMatch);
+    Safe safe = LoadSafe(call.server, call.connection.authenticatedAccount);
     onChecked(call, safe, isCorrect);
   };
   const bool isAccepted =
@@ -170,7 +170,7 @@ void HashPasswordInBackground(Call& call, const std::string& password,
                               std::function<void(Call&, Safe& safe, const std::string& hash)> onHashed) {
   auto hash = std::make_shared<std::string>();
   const auto onDone = [hash, onHashed](Call& call) {
-    Safe safe = LoadSafe(call.server, call.connection.account);
+    Safe safe = LoadSafe(call.server, call.connection.authenticatedAccount);
     onHashed(call, safe, *hash);
   };
   const bool isAccepted = call.TryRunInBackground([hash, password] { *hash = HashPassword(password); }, onDone);
@@ -186,7 +186,7 @@ bool IsUnlocked(Call& call, const Safe& safe) {
 void CheckSafeEntry(Call& call, const Common::EnterSafeMoneyServiceRequest&) {
   using Reply = Common::EnterSafeMoneyServiceReply;
   Reply reply;
-  const bool hasPassword = !LoadSafe(call.server, call.connection.account).passwordHash.empty();
+  const bool hasPassword = !LoadSafe(call.server, call.connection.authenticatedAccount).passwordHash.empty();
   reply.set_ret_code(hasPassword ? Reply::SUCCESS : Reply::CREATE_PASSWORD);
   if (CallerAccount(call).level < minPlayerLevelForSafe) reply.set_ret_code(Reply::LEVEL_ERROR);
   reply.set_limit_level(int(minPlayerLevelForSafe));
@@ -214,7 +214,7 @@ template <class Reply> void ReplyWithCode(Call& call, typename Reply::eRetCode c
 // Also unlocks the safe.
 void CreateSafePassword(Call& call, const Common::CreateSafeMoneyServicePasswordRequest& request) {
   using Reply = Common::CreateSafeMoneyServicePasswordReply;
-  const Safe safe = LoadSafe(call.server, call.connection.account);
+  const Safe safe = LoadSafe(call.server, call.connection.authenticatedAccount);
   if (!safe.passwordHash.empty() || !IsValidNewPassword(request.password()))
     return ReplyWithCode<Reply>(call, Reply::FAIL);
   HashPasswordInBackground<Reply>(call, request.password(), [](Call& call, Safe& safe, const std::string& hash) {
@@ -231,7 +231,8 @@ void UnlockSafe(Call& call, const Common::CheckSafeMoneyServicePasswordRequest& 
 
 void ChangeSafePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& request) {
   using Reply = Common::UpdateSafeMoneyPasswordReply;
-  if (!IsUnlocked(call, LoadSafe(call.server, call.connection.account)) || !IsValidNewPassword(request.newpassword())) {
+  if (!IsUnlocked(call, LoadSafe(call.server, call.connection.authenticatedAccount)) ||
+      !IsValidNewPassword(request.newpassword())) {
     return ReplyWithCode<Reply>(call, Reply::RET_FAIL);
   }
   CheckSafePasswordInBackground<Reply>(call, request.currentpassword(), [request](Call& call, Safe&, bool isCorrect) {
@@ -252,7 +253,7 @@ void ChangeSafePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest
 // sent by email to the address in the player's profile, but only if the request names the same address.
 void ResetSafePassword(Call& call, const Common::FindSafeMoneyPasswordRequest& request) {
   using Reply = Common::FindSafeMoneyPasswordReply;
-  const std::string address = EmailOf(call.server, call.connection.account);
+  const std::string address = EmailOf(call.server, call.connection.authenticatedAccount);
   if (address.empty() || FoldCase(address) != FoldCase(request.email())) {
     return ReplyWithCode<Reply>(call, Reply::RET_EMAIL_ADDRESS_ERROR);
   }
@@ -278,7 +279,7 @@ void ResetSafePassword(Call& call, const Common::FindSafeMoneyPasswordRequest& r
 // table. The fee is taken from the moved gold.
 UpdateSafeMoneyReply::eRetCode TransferSafeGold(Call& call, const Common::UpdateSafeMoneyRequest& request) {
   Server& server = call.server;
-  const int64_t account = call.connection.account, gold = request.change_money();
+  const int64_t account = call.connection.authenticatedAccount, gold = request.change_money();
   const bool isWithdrawal = request.safe_type();  // true: from the safe to the player's balance
   Safe safe = LoadSafe(server, account);
   if (!IsUnlocked(call, safe) || gold < 1 || call.session().location.IsAtTable()) return UpdateSafeMoneyReply::RET_FAIL;
@@ -292,7 +293,7 @@ UpdateSafeMoneyReply::eRetCode TransferSafeGold(Call& call, const Common::Update
     return UpdateSafeMoneyReply::RET_MAX_GOLD_BALANCE_ALLOW;
   }
   // An empty safe costs nothing, so its first month starts now.
-  if (!owner.safeGold) safe.monthlyFeesPaidUntil = UnixMilliseconds(server);
+  if (!owner.safeGold) safe.monthlyFeesPaidUntilMs = UnixMilliseconds(server);
   ++safe.transfersToday;
   const auto [from, to] = isWithdrawal ? std::pair{BalanceKind::SafeGold, BalanceKind::Gold}
                                        : std::pair{BalanceKind::Gold, BalanceKind::SafeGold};
@@ -310,12 +311,12 @@ void ApplySafeTerms(Server& server, int64_t account) {
   if (server.FindSession(account)->location.IsAtTable()) return;  // the client shows the notices only in the lobby
   Safe safe = LoadSafe(server, account);
   const int64_t now = UnixMilliseconds(server), gold = server.accounts.Find(account)->safeGold;
-  if (safe.tierEndsAt && safe.tierEndsAt <= now) {
+  if (safe.tierEndsAtMs && safe.tierEndsAtMs <= now) {
     Common::WarningSafeMoneyServiceExpiredToC notice;
     notice.set_withdraw_gold(gold);
     notice.set_pre_safe_type(TermsOf(safe).type);
     safe.tier = SafeInfo::FREE;
-    safe.tierEndsAt = 0;
+    safe.tierEndsAtMs = 0;
     server.database.InTransaction([&] {
       SaveSafe(server, safe);
       server.accounts.TransferFundsOrThrow("end of the safe",
@@ -323,7 +324,7 @@ void ApplySafeTerms(Server& server, int64_t account) {
     });
     return server.Push(account, notice);
   }
-  const int64_t months = (now - safe.monthlyFeesPaidUntil) / monthMilliseconds;
+  const int64_t months = (now - safe.monthlyFeesPaidUntilMs) / monthMilliseconds;
   if (!gold || !TermsOf(safe).monthlyFeePercent || months < 1) return;
   const int64_t chargedMonths = std::min<int64_t>(months, 12);
   int64_t remaining = gold;
@@ -331,7 +332,7 @@ void ApplySafeTerms(Server& server, int64_t account) {
     remaining -= remaining / 100 * TermsOf(safe).monthlyFeePercent;
   }
   const int64_t fee = gold - remaining;
-  safe.monthlyFeesPaidUntil += months * monthMilliseconds;
+  safe.monthlyFeesPaidUntilMs += months * monthMilliseconds;
   server.database.InTransaction([&] {
     SaveSafe(server, safe);
     server.accounts.TransferFundsOrThrow("safe-keeping", {{account, -fee, BalanceKind::SafeGold}, {houseAccount, fee}});
@@ -366,11 +367,11 @@ void GrantSafeTierMonth(Server& server, int64_t account, SafeInfo::eUpgradePackT
   const int64_t now = UnixMilliseconds(server);
   if (tier > safe.tier) {
     safe.tier = tier;
-    safe.tierEndsAt = now + monthMilliseconds;
+    safe.tierEndsAtMs = now + monthMilliseconds;
   } else if (tier == safe.tier) {
-    safe.tierEndsAt = std::max(safe.tierEndsAt, now) + monthMilliseconds;
+    safe.tierEndsAtMs = std::max(safe.tierEndsAtMs, now) + monthMilliseconds;
   } else {  // A cheaper tier, paid before the upgrade. The current tier then lasts at least a month from now.
-    safe.tierEndsAt = std::max(safe.tierEndsAt, now + monthMilliseconds);
+    safe.tierEndsAtMs = std::max(safe.tierEndsAtMs, now + monthMilliseconds);
   }
   SaveSafe(server, safe);
   server.RunAfter(0, [&server, account] {  // runs after the caller's transaction
@@ -400,10 +401,12 @@ const ServiceRegistration safeService([](Server& server) {
         reply.set_safe_type(request.safe_type());
         reply.set_change_money(request.change_money());
         *reply.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
-        *reply.mutable_safe_money_info() = ToSafeInfo(call.server, LoadSafe(call.server, call.connection.account));
+        *reply.mutable_safe_money_info() =
+            ToSafeInfo(call.server, LoadSafe(call.server, call.connection.authenticatedAccount));
         call.Reply(reply);
       });
-  server.onAppOrLobbyEntered.push_back([](Call& call) { ApplySafeTerms(call.server, call.connection.account); });
+  server.onAppOrLobbyEntered.push_back(
+      [](Call& call) { ApplySafeTerms(call.server, call.connection.authenticatedAccount); });
   server.RunAfter(safeCheckIntervalSeconds, [&server] { ApplySafeTermsEveryMinute(server); });
 });
 

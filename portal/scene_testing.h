@@ -18,7 +18,7 @@ class PortalForSceneTests : public Portal {
   void RunUntil(const std::function<bool()>& condition) {
     constexpr double maxWaitSeconds = 0.0005;
     for (int i = 0; i < 20000 && !condition(); ++i) {
-      server.sockets.HandleNextEvent(maxWaitSeconds);
+      server.sockets.WaitUntilPollIsNeeded(maxWaitSeconds);
       Poll();
       engine::Stage::current->Step(std::chrono::milliseconds(1));
     }

@@ -7,7 +7,7 @@
 namespace plazio {
 
 // Error codes in the SDK's responses. The client has its own names for them in platform/tavenrix.h.
-struct SdkError {
+struct SdkErrorCode {
   enum {
     UnknownProvider = 3000,
     InvalidCredentials = 3002,  // also if a new user name is taken

@@ -18,7 +18,9 @@ constexpr double maxSecondsBetweenPings = 6;
 constexpr double disconnectedSessionTimeoutSeconds = 300;
 
 // Returns seconds of real time, which tests can't skip. Data on sockets also needs real time.
-double RealNow() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+double SteadyClockSeconds() {
+  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
 
 double ReadClockSeconds(clockid_t clock) {
   timespec time{};
@@ -59,7 +61,7 @@ Server::Server(PortalOptions portalOptions)
       suspendedSecondsAtStart_(options.machineSuspendedSeconds()) {
   sockets.onConnectionOpened = [this](SocketServer::ConnectionId connectionId) {
     connections_[connectionId].id = connectionId;
-    connections_[connectionId].lastReceivedAt = RealNow();
+    connections_[connectionId].lastReceivedAt = SteadyClockSeconds();
   };
   sockets.onBytesReceived = [this](SocketServer::ConnectionId connectionId, std::string_view bytes) {
     HandleReceivedBytes(connectionId, bytes);
@@ -106,7 +108,7 @@ void Server::Poll() {
   RunDueTimers();
   std::vector<SocketServer::ConnectionId> timedOut;
   for (auto& [connectionId, connection] : connections_) {
-    if (RealNow() - connection.lastReceivedAt > connectionTimeoutSeconds) timedOut.push_back(connectionId);
+    if (SteadyClockSeconds() - connection.lastReceivedAt > connectionTimeoutSeconds) timedOut.push_back(connectionId);
   }
   for (SocketServer::ConnectionId connectionId : timedOut) {
     CloseAfterSending(connectionId);
@@ -145,13 +147,13 @@ Connection* Server::FindConnection(SocketServer::ConnectionId connectionId) {
 }
 void Server::CloseSignedOutConnections(int64_t account) {
   for (const auto& [connectionId, connection] : connections_) {
-    if (connection.account == account && !accounts.IsTokenDigestValid(connection.tokenDigest))
+    if (connection.authenticatedAccount == account && !accounts.IsTokenDigestValid(connection.tokenDigest))
       CloseAfterSending(connectionId);
   }
 }
 bool Server::HasMissedPing(SocketServer::ConnectionId connectionId) {
   Connection* connection = FindConnection(connectionId);
-  return !connection || RealNow() - connection->lastReceivedAt > maxSecondsBetweenPings;
+  return !connection || SteadyClockSeconds() - connection->lastReceivedAt > maxSecondsBetweenPings;
 }
 
 // ---- received messages ---------------------------------------------------------------------------
@@ -168,7 +170,7 @@ void Server::HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::s
       if (!options.echoesUnneededSequenceNumbers && !needsSequenceNumber()) frame.header.clear_seq();
       // Slows down a client that sends too fast, because its messages reach other players.
       if (options.limitsRequestRate) {
-        const double now = RealNow(), pauseSeconds = connection->messageLimit.SecondsUntilAllowed(now);
+        const double now = SteadyClockSeconds(), pauseSeconds = connection->messageLimit.SecondsUntilAllowed(now);
         connection->messageLimit.Record(now);
         if (pauseSeconds > 0) sockets.PauseReading(connectionId, pauseSeconds);
       }
@@ -180,7 +182,7 @@ void Server::HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::s
       connection = sockets.IsOpen(connectionId) ? FindConnection(connectionId) : nullptr;
     }
     // A client that does not authenticate is disconnected after the timeout, whatever it sends.
-    if (connection && connection->account) connection->lastReceivedAt = RealNow();
+    if (connection && connection->authenticatedAccount) connection->lastReceivedAt = SteadyClockSeconds();
   } catch (const std::exception& error) {
     LogError(std::string("connection closed: ") + error.what());
     CloseAfterSending(connectionId);
@@ -189,11 +191,11 @@ void Server::HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::s
 
 bool Server::HasAccess(const Connection& connection, Needs needs) {
   if (needs == Needs::Nothing) return true;
-  if (!connection.account) return false;
+  if (!connection.authenticatedAccount) return false;
   if (needs == Needs::Authentication) return true;
-  Session* session = FindSession(connection.account);
+  Session* session = FindSession(connection.authenticatedAccount);
   if (!session || session->connectionId != connection.id) return false;  // not logged in on this connection
-  return needs == Needs::Login || !accounts.Find(connection.account)->nickname.empty();
+  return needs == Needs::Login || !accounts.Find(connection.authenticatedAccount)->nickname.empty();
 }
 
 void Server::DispatchToHandler(Connection& connection, const NexlowPacket& frame) {
@@ -203,7 +205,7 @@ void Server::DispatchToHandler(Connection& connection, const NexlowPacket& frame
   if (Now() < testState.unresponsiveUntil) return;
 
   auto handler = messageHandlers_.find(name);
-  if (!connection.account && name != "Ping" && name != "AuthenticationReq") {
+  if (!connection.authenticatedAccount && name != "Ping" && name != "AuthenticationReq") {
     throw FrameError(name + " before the authentication");
   }
   HandleRequest(connection, frame.header, [&](Call& call) {
@@ -263,8 +265,8 @@ void Call::Reply(const Message& message, Base::ErrorCode error) {
 }
 
 bool Call::TryRunInBackground(std::function<void()> work, std::function<void(Call&)> onDone) {
-  auto reply = [&server = server, connectionId = connection.id, account = connection.account, header = header,
-                onDone = std::move(onDone)](std::future<void> done) {
+  auto reply = [&server = server, connectionId = connection.id, account = connection.authenticatedAccount,
+                header = header, onDone = std::move(onDone)](std::future<void> done) {
     Connection* connection = server.FindConnection(connectionId);
     const Session* session = server.FindSession(account);
     if (!connection || !session || session->connectionId != connectionId) return;
@@ -279,12 +281,12 @@ bool Call::TryRunInBackground(std::function<void()> work, std::function<void(Cal
   return isAccepted;
 }
 
-Session& Call::session() const { return server.sessions.at(connection.account); }
+Session& Call::session() const { return server.sessions.at(connection.authenticatedAccount); }
 
 void Server::Push(Connection& connection, const Message& message) {
   Base::Header header;
   header.set_service(connection.appId);
-  header.set_subid(connection.headerSubId);
+  header.set_subid(connection.subIdForPushes);
   QueueMessage(connection, header, message, MessageKind::Push);
 }
 
@@ -324,7 +326,7 @@ void Server::SendMessages(SocketServer::ConnectionId connectionId, std::vector<O
                           const std::string& requestName) {
   if (Now() < testState.unresponsiveUntil) return;
   const auto reply = std::ranges::find(messages, MessageKind::Reply, &OutgoingMessage::kind);
-  if (messages.size() > 1 && reply != messages.end() && simulatedFaults.batchedReplies.Take(requestName)) {
+  if (messages.size() > 1 && reply != messages.end() && simulatedFaults.repliesJoinedWithPushes.Take(requestName)) {
     messages = {JoinIntoBatch(messages, reply->header)};
   }
   for (const OutgoingMessage& message : messages) {
@@ -374,8 +376,9 @@ void Server::MarkSessionDisconnected(Session& session) {
 HttpResponse JsonResponse(const boost::json::object& body) { return {200, serialize(body)}; }
 
 void Server::HandleHttpRequest(const HttpRequest& request, const SocketServer::SendHttpResponse& send) {
-  auto found = httpHandlers_.find(request.method + ' ' + request.path);
-  if (found == httpHandlers_.end()) return send({404, R"({"status":"fail","errorMessage":"not offered"})"});
+  auto found = httpHandlersByMethodAndPath_.find(request.method + ' ' + request.path);
+  if (found == httpHandlersByMethodAndPath_.end())
+    return send({404, R"({"status":"fail","errorMessage":"not offered"})"});
   const auto responseOrError = [](const std::function<HttpResponse()>& makeResponse) -> HttpResponse {
     try {
       return makeResponse();

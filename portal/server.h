@@ -76,8 +76,8 @@ struct Session {
   // Sent when the player enters the lobby.
   std::optional<int64_t> unseenHandGoldChange;
   struct {
-    RateLimiter messagesToPlayers{.burst = 5, .intervalSeconds = 1};  // chat, emoticons, invitations, mails and likes
-    RateLimiter seatRequests{.burst = 5, .intervalSeconds = 1};
+    RateLimiter messagesToPlayers{.burst = 5, .secondsPerAction = 1};  // chat, emoticons, invitations, mails and likes
+    RateLimiter seatRequests{.burst = 5, .secondsPerAction = 1};
     bool hasBeenWarnedAboutSpeed = false;
   } rateLimits;
 };
@@ -90,11 +90,11 @@ struct Connection {
   // opened.
   double lastReceivedAt = 0;
   // Uses real time. The burst allows for the messages that an app sends when it starts.
-  RateLimiter messageLimit{.burst = 100, .intervalSeconds = 0.02};
-  int64_t account = 0;                   // 0 until the client authenticates
+  RateLimiter messageLimit{.burst = 100, .secondsPerAction = 0.02};
+  int64_t authenticatedAccount = 0;      // 0 until the client authenticates
   std::string clientRunId, tokenDigest;  // as in Session
   std::string deviceType;                // shown to the player on their other devices
-  std::string appId, headerSubId;        // `service` and `subid` in the last login's header; pushed messages copy them
+  std::string appId, subIdForPushes;     // `service` and `subid` in the last login's header; pushed messages copy them
 };
 
 class Server;
@@ -146,10 +146,10 @@ class Server {
   }
   using HttpHandler = std::function<HttpResponse(const HttpRequest&)>;
   void AddHttpHandler(const std::string& method, const std::string& path, HttpHandler handler) {
-    httpHandlers_[method + ' ' + path] = std::move(handler);
+    httpHandlersByMethodAndPath_[method + ' ' + path] = std::move(handler);
   }
   bool HasHttpHandler(const std::string& method, const std::string& path) const {
-    return httpHandlers_.contains(method + ' ' + path);
+    return httpHandlersByMethodAndPath_.contains(method + ' ' + path);
   }
   // Returns the account that the request's bearer token belongs to, or nothing if the token is missing or not valid.
   std::optional<int64_t> AuthenticateBearerToken(const HttpRequest& request);
@@ -235,16 +235,19 @@ class Server {
   const double startedAt_;                // Now() at the server's start
   const double suspendedSecondsAtStart_;  // options.machineSuspendedSeconds() at the server's start
   std::map<SocketServer::ConnectionId, Connection> connections_;
-  std::map<std::string, Handler, std::less<>> messageHandlers_;   // by message name
-  std::map<std::string, HttpHandler, std::less<>> httpHandlers_;  // by method and path, such as "GET /config"
-  std::multimap<double, std::function<void()>> timers_;           // by due time
-  SocketServer::ConnectionId currentConnectionId_ = 0;            // the connection whose request is being handled, or 0
-  std::vector<OutgoingMessage> queuedMessages_;                   // to currentConnectionId_, sent after its request
+  std::map<std::string, Handler, std::less<>> messageHandlers_;  // by message name
+  std::map<std::string, HttpHandler, std::less<>>
+      httpHandlersByMethodAndPath_;                      // by method and path, such as "GET /config"
+  std::multimap<double, std::function<void()>> timers_;  // by due time
+  SocketServer::ConnectionId currentConnectionId_ = 0;   // the connection whose request is being handled, or 0
+  std::vector<OutgoingMessage> queuedMessages_;          // to currentConnectionId_, sent after its request
 };
 
 int UserClassIdForGold(int64_t gold);  // players with more gold have a higher class
 HttpResponse JsonResponse(const boost::json::object& body);
-inline Account CallerAccount(Call& call) { return call.server.accounts.Find(call.connection.account).value(); }
+inline Account CallerAccount(Call& call) {
+  return call.server.accounts.Find(call.connection.authenticatedAccount).value();
+}
 Common::UserCurrencyInfo ToCurrencyInfo(const Account& account);
 
 // Adds a service, such as the safe or the shop, to all servers. Each service has its own source file and registers

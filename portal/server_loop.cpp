@@ -21,7 +21,7 @@ void ServerLoop::Poll() {
   } while (std::chrono::steady_clock::now() < deadline);
 }
 
-void ServerLoop::HandleNextEvent(double maxWaitSeconds) {
+void ServerLoop::WaitUntilPollIsNeeded(double maxWaitSeconds) {
   if (waitingTurnTimers_.IsEmpty()) loop_.run_one_for(InMicroseconds(maxWaitSeconds));
 }
 

@@ -25,7 +25,7 @@ class ServerLoop {
   void Poll();  // handles waiting events, for 5 ms at most
   // Waits for an event for at most `maxWaitSeconds`, and handles it. Returns immediately if an address is waiting in
   // WaitForAddressTurn, because only Poll gives addresses their turns.
-  void HandleNextEvent(double maxWaitSeconds);
+  void WaitUntilPollIsNeeded(double maxWaitSeconds);
 
   Acceptor Listen(int port, bool acceptsOtherMachines);
   boost::asio::awaitable<Socket> Accept(Acceptor& acceptor);  // closes connections above the limit per address

@@ -61,13 +61,13 @@ class Shop {
   json::object PurchaseItem(int64_t account, const std::string& store, const json::object& request) {
     const Product* product = FindProduct(request.at("itemSeq").to_number<int64_t>());
     if (!product || store.empty() || SellingStoreCode(*product) != store)
-      return ToErrorJson(SdkError::ItemNotAvailable, "There is no such item.");
+      return ToErrorJson(SdkErrorCode::ItemNotAvailable, "There is no such item.");
     if (product->goods == Product::SilverSafe && SafeTierOf(server_, account) > Common::SafeMoneyInfo::SILVER) {
-      return ToErrorJson(SdkError::ItemNotAvailable, "The player already has a larger safe.");
+      return ToErrorJson(SdkErrorCode::ItemNotAvailable, "The player already has a larger safe.");
     }
     const bool isJar = product->goods == Product::GoldJar;
     if (isJar && ToGoldJarInfo(account).gold() < product->baseGold)
-      return ToErrorJson(SdkError::ItemNotAvailable, "The jar is not full.");
+      return ToErrorJson(SdkErrorCode::ItemNotAvailable, "The jar is not full.");
     const std::string token = MakeRandomToken();
     const bool isPaid = database_.InTransaction([&] {
       const bool isZirbel = product->payType == Common::ShopEnum::ePayType_ZIRBEL;
@@ -83,7 +83,7 @@ class Shop {
       return true;
     });
     return isPaid ? json::object{{"receipt", ToReceiptJson(database_.LastInsertedRowId(), token, *product)}}
-                  : ToErrorJson(SdkError::NotEnoughZirbel, "Not enough Zirbel.");
+                  : ToErrorJson(SdkErrorCode::NotEnoughZirbel, "Not enough Zirbel.");
   }
 
   // Delivers the product that a text message names. The message itself put the price on the player's phone bill.
@@ -95,11 +95,12 @@ class Shop {
       const std::string id = std::to_string(candidate.id);
       return candidate.payType == Common::ShopEnum::ePayType_SMS && text == "DT " + id + ' ' + id + ending;
     });
-    if (product == Products().end()) return ToErrorJson(SdkError::ItemNotAvailable, "The message names no product.");
+    if (product == Products().end())
+      return ToErrorJson(SdkErrorCode::ItemNotAvailable, "The message names no product.");
     database_.InTransaction([&] {
       database_.Run("INSERT INTO receipts(token, account, store, product, credited) VALUES(?, ?, 'SMS', ?, 1)",
                     MakeRandomToken(), account, product->id);
-      DeliverProduct(account, *product);
+      GrantProductAndVipPoints(account, *product);
     });
     server_.PushBalances(account);
     Common::BroadcastNoticeToC notice;
@@ -122,7 +123,7 @@ class Shop {
   // ---- delivery
   // The transaction ensures that each receipt is delivered once, even if several devices request it.
   void DeliverPaidProducts(Call& call, const Common::ConsumeRequest& request) {
-    const int64_t account = call.connection.account;
+    const int64_t account = call.connection.authenticatedAccount;
     database_.InTransaction([&] {
       std::vector<std::pair<int64_t, const Product*>> undelivered;  // receipt and product
       for (auto rows = QueryUndeliveredReceipts(account, request.storetype()); rows.executeStep();) {
@@ -131,7 +132,7 @@ class Shop {
       for (auto [receipt, product] : undelivered) {
         if (!product) continue;  // the product is no longer sold; the receipt stays undelivered
         database_.Run("UPDATE receipts SET credited = 1 WHERE id = ?", receipt);
-        DeliverProduct(account, *product);
+        GrantProductAndVipPoints(account, *product);
       }
     });
     Common::ConsumeReply reply;
@@ -140,14 +141,14 @@ class Shop {
   }
 
   // Also adds VIP points for the price, and progress of the mission to buy gold. Does not send the new balance.
-  void DeliverProduct(int64_t account, const Product& product) {
+  void GrantProductAndVipPoints(int64_t account, const Product& product) {
     const int64_t gold = product.GoldWithBonus();
     if (product.goods == Product::SilverSafe) GrantSafeTierMonth(server_, account, Common::SafeMoneyInfo::SILVER);
     if (product.goods == Product::PremiumSafe) GrantSafeTierMonth(server_, account, Common::SafeMoneyInfo::PREMIUM);
     if (gold) GrantGoldSilently(server_, account, gold, "shop");
     AddMissionProgress(server_, account, MissionGoal::BuyGold, gold);
     constexpr int64_t vndPerVipPoint = 250;
-    AddVipPoints(server_, account, product.PriceInVnd() / vndPerVipPoint);
+    AddVipPointsAndRewards(server_, account, product.PriceInVnd() / vndPerVipPoint);
   }
 
   // ---- top-up cards
@@ -225,7 +226,7 @@ const ServiceRegistration shopService([](Server& server) {
   const auto registerCall = [&](const std::string& name, Handler handler) {
     RegisterSdkCall(server, name, [&server, shop, handler](auto& request, auto&) {
       const auto account = AuthenticateAccessToken(server, request);
-      if (!account) return SdkErrorResponse(SdkError::LoginEnded, "This login has ended.");
+      if (!account) return SdkErrorResponse(SdkErrorCode::LoginEnded, "This login has ended.");
       return SdkResponse(((*shop).*handler)(*account, StringField(request, "store"), request));
     });
   };
@@ -248,12 +249,12 @@ const ServiceRegistration shopService([](Server& server) {
   });
   server.AddHandler<Common::ChargeZirbelRequest>(Needs::Nickname, [shop](Call& call, auto& request) {
     Common::ChargeZirbelReply reply;
-    reply.set_res(shop->RedeemTopUpCard(call.connection.account, request));
+    reply.set_res(shop->RedeemTopUpCard(call.connection.authenticatedAccount, request));
     *reply.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
     call.Reply(reply);
   });
   server.AddHandler<Common::EnterSaveGoldBoxRequest>(Needs::Nickname, [shop](Call& call, auto&) {
-    const auto jar = shop->ToGoldJarInfo(call.connection.account);
+    const auto jar = shop->ToGoldJarInfo(call.connection.authenticatedAccount);
     Common::EnterSaveGoldBoxReply reply;
     reply.set_enable(jar.gold() >= jar.max_gold());
     reply.set_current_save_gold_box(jar.gold());

@@ -4,8 +4,8 @@
 
 namespace plazio {
 
-HttpResponse SignIn::CheckPasswordInBackground(const std::string& address, const std::string& userName,
-                                               const std::string& password, const ToResponse& toResponse) {
+HttpResponse PasswordSignIn::CheckPasswordInBackground(const std::string& address, const std::string& userName,
+                                                       const std::string& password, const ToResponse& toResponse) {
   const auto credentials = server_.accounts.FindCredentials(userName);
   const std::string foldedName = FoldCase(userName);
   if (!credentials || !attemptLimiter_.AllowAttempt(address, foldedName, server_.Now()))
@@ -22,7 +22,8 @@ HttpResponse SignIn::CheckPasswordInBackground(const std::string& address, const
               }};
 }
 
-HttpResponse SignIn::SignUp(const std::string& userName, const std::string& password, const ToResponse& toResponse) {
+HttpResponse PasswordSignIn::SignUp(const std::string& userName, const std::string& password,
+                                    const ToResponse& toResponse) {
   auto hash = std::make_shared<std::string>();
   return {.backgroundWork = [=] { *hash = HashPassword(password); },
           .makeResponseAfterWork =
@@ -32,9 +33,9 @@ HttpResponse SignIn::SignUp(const std::string& userName, const std::string& pass
               }};
 }
 
-HttpResponse SignIn::ChangePassword(const std::string& address, const std::string& userName,
-                                    const std::string& password, const std::string& newPassword,
-                                    const ToResponse& toResponse) {
+HttpResponse PasswordSignIn::ChangePassword(const std::string& address, const std::string& userName,
+                                            const std::string& password, const std::string& newPassword,
+                                            const ToResponse& toResponse) {
   auto newHash = std::make_shared<std::string>();
   HttpResponse response =
       CheckPasswordInBackground(address, userName, password, [=, this](std::optional<int64_t> account) {

@@ -6,9 +6,9 @@
 
 namespace plazio {
 
-class SignIn {
+class PasswordSignIn {
  public:
-  explicit SignIn(Server& server) : server_(server) {}
+  explicit PasswordSignIn(Server& server) : server_(server) {}
 
   // Makes the response for the client. `account` is the player's account, or nothing if the request is refused. Called
   // after a password was hashed in the background, or immediately if the request is refused without hashing one.
@@ -28,8 +28,8 @@ class SignIn {
 };
 
 // Adds the web page on which players change the password of their account.
-void RegisterPasswordChangePage(Server& server, const std::shared_ptr<SignIn>& signIn);
+void RegisterPasswordChangePage(Server& server, const std::shared_ptr<PasswordSignIn>& signIn);
 // Lets guests add a user name and password, or a Facebook account, to their account.
-void RegisterGuestAccountLinking(Server& server, const std::shared_ptr<SignIn>& signIn);
+void RegisterGuestAccountLinking(Server& server, const std::shared_ptr<PasswordSignIn>& signIn);
 
 }  // namespace plazio

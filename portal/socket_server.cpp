@@ -54,7 +54,7 @@ struct SocketServer::Impl {
   Impl(SocketServer& socketServer, int gamePort, int httpPort, bool acceptsOtherMachines)
       : socketServer(socketServer), gameAcceptor(loop.Listen(gamePort, acceptsOtherMachines)) {
     asio::co_spawn(loop.Context(), AcceptGameConnections(), asio::detached);
-    if (httpPort == noPort) return;
+    if (httpPort == noHttpPort) return;
     httpAcceptor = loop.Listen(httpPort, acceptsOtherMachines);
     asio::co_spawn(loop.Context(), ServeHttp(loop, *httpAcceptor, socketServer), asio::detached);
   }
@@ -157,7 +157,7 @@ SocketServer::~SocketServer() = default;
 int SocketServer::GamePort() const { return impl_->gameAcceptor.local_endpoint().port(); }
 int SocketServer::HttpPort() const { return impl_->httpAcceptor->local_endpoint().port(); }
 void SocketServer::Poll() { impl_->loop.Poll(); }
-void SocketServer::HandleNextEvent(double maxWaitSeconds) { impl_->loop.HandleNextEvent(maxWaitSeconds); }
+void SocketServer::WaitUntilPollIsNeeded(double maxWaitSeconds) { impl_->loop.WaitUntilPollIsNeeded(maxWaitSeconds); }
 
 void SocketServer::RunInBackground(std::function<void()> work, std::function<void()> onDone) {
   asio::post(impl_->backgroundThread, [this, work = std::move(work), onDone = std::move(onDone)] {

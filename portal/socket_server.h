@@ -34,7 +34,7 @@ class SocketServer {
   using ConnectionId = uint64_t;                                        // identifies a game connection; never reused
   using SendHttpResponse = std::function<void(HttpResponse response)>;  // call it once, now or later
 
-  static constexpr int noPort = -1;
+  static constexpr int noHttpPort = -1;
   // Port 0 picks a free port. If `httpPort` is noPort, there is no HTTP server.
   SocketServer(int gamePort, int httpPort, bool acceptsOtherMachines = false);
   ~SocketServer();
@@ -52,7 +52,7 @@ class SocketServer {
   void Poll();  // handles waiting events, for a few ms at most
   // Waits for an event for at most `maxWaitSeconds`, and handles it. Call Poll after it, because received data waits
   // for Poll.
-  void HandleNextEvent(double maxWaitSeconds);
+  void WaitUntilPollIsNeeded(double maxWaitSeconds);
 
   // Runs `work`, which must not throw, on a second thread, one task after the other. Then calls `onDone` within Poll or
   // HandleNextEvent.

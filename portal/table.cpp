@@ -35,14 +35,14 @@ Table::Table(Rooms& rooms, Room& room)
 // ---- messages -------------------------------------------------------------------------------------
 template <class M> void Table::HandleAfkMessage(Table& table, int seat, const std::string& bytes) {
   Seat& player = *table.room_.seats[seat];
-  if (player.isDisconnectedOrPaused) return;  // the app has to open the table first
+  if (player.mustReopenTable) return;  // the app has to open the table first
   player.isAfk = Parse<M>(bytes).istimeoutexit();
   if (!player.isAfk) table.RestartShortenedTurn(seat);
   if (seat == table.room_.bossSeat) table.RescheduleNextHand();  // the next hand does not wait for an AFK boss
 }
 
 std::map<std::string, TableKind::MessageHandler> Table::CommonHandlers() {
-  const TableKind::MessageHandler open = [](Table& table, int seat, auto&) { table.HandleRoomInfoRequest(seat); };
+  const TableKind::MessageHandler open = [](Table& table, int seat, auto&) { table.OpenTableAndSendState(seat); };
   const TableKind::MessageHandler ready = [](Table& table, int seat, auto&) { table.HandlePlayerReady(seat); };
   const TableKind::MessageHandler start = [](Table& table, int seat, auto&) { table.RequestHandStart(seat); };
   return {{"RoomInfoRequest", open},
@@ -76,7 +76,7 @@ void Table::Reply(const Message& message) { currentCall_->Reply(message); }
 
 // ---- sitting down and getting ready ---------------------------------------------------------------
 void Table::OnPlayerEntered(int seat) {
-  AnnounceNewPlayer(seat);
+  ResetSeatAndAnnouncePlayer(seat);
   if (room_.seats[seat]->IsBot()) MarkReady(seat);
   RescheduleNextHand();
 }
@@ -91,8 +91,8 @@ void Table::HandleTableOpened(int seat) {
   Seat& player = *room_.seats[seat];
   player.hadTurnWhileDisconnected = false;
   player.isAppPaused = false;
-  if (player.isDisconnectedOrPaused) {
-    player.isDisconnectedOrPaused = false;
+  if (player.mustReopenTable) {
+    player.mustReopenTable = false;
     Common::DisconnectRoomToC notice;  // is_disconnect is false: the player is back
     notice.set_seat_index(seat);
     TellAll(notice, /*exceptSeat=*/seat);
@@ -102,7 +102,7 @@ void Table::HandleTableOpened(int seat) {
   player.isLoadingHand = isPlaying_;
 }
 
-void Table::HandleRoomInfoRequest(int seat) {
+void Table::OpenTableAndSendState(int seat) {
   HandleTableOpened(seat);
   ReplyWithTableState(seat);
   if (!kind.needsReadyMessage) HandlePlayerReady(seat);
@@ -110,11 +110,11 @@ void Table::HandleRoomInfoRequest(int seat) {
 
 void Table::HandlePlayerReady(int seat) {
   Seat& player = *room_.seats[seat];
-  if (player.isDisconnectedOrPaused) return;  // the app has to open the table first
+  if (player.mustReopenTable) return;  // the app has to open the table first
   // If the hand that the app was loading is over, the app first shows the result, and then sends this message again.
   const bool wasLoadingHand = std::exchange(player.isLoadingHand, false);
   if (wasLoadingHand && !isPlaying_) return;
-  player.seatTimeoutStartedAt = 0;  // the player keeps the seat
+  player.readyTimeoutStartedAt = 0;  // the player keeps the seat
   if (isPlaying_) return SendCurrentStep(seat);
   MarkReady(seat);
   RescheduleNextHand();
@@ -175,7 +175,7 @@ bool Table::HasEnoughReadyPlayers() const {
 
 bool Table::IsWaitingForBoss() const {
   const Seat& boss = *room_.seats[room_.bossSeat];
-  return kind.waitsForBoss && !nextHand_.isRequestedByBoss && boss.isReady && !boss.isAfk && !boss.IsBot();
+  return kind.canBossDelayStart && !nextHand_.isRequestedByBoss && boss.isReady && !boss.isAfk && !boss.IsBot();
 }
 
 double Table::WaitingForPlayersEndsAt() const {
@@ -191,14 +191,14 @@ double Table::WaitingForPlayersEndsAt() const {
   // Invited players may still be on their way to a private room. If hands start by themselves, the first hand waits
   // longer for these players. The boss can start the hand earlier.
   const bool isFirstHand = resultShownUntil_ == 0;
-  const bool isCreatedByPlayer = room_.initialBots == 0;
+  const bool isCreatedByPlayer = room_.botsAfterReset == 0;
   const bool awaitsInvitedPlayers =
-      isFirstHand && !kind.waitsForBoss && IsPrivate() && isCreatedByPlayer && !room_.IsFull();
+      isFirstHand && !kind.canBossDelayStart && IsPrivate() && isCreatedByPlayer && !room_.IsFull();
   const double delay = awaitsInvitedPlayers ? maxWaitForUnreadyPlayerSeconds : kind.startDelaySeconds;
   double start = resultShownUntil_ + delay;
   for (const auto& seat : room_.seats) {
     if (seat && seat->isReady) start = std::max(start, seat->becameReadyAt + delay);
-    if (isAwaited(seat)) start = std::max(start, seat->seatTimeoutStartedAt + maxWaitForUnreadyPlayerSeconds);
+    if (isAwaited(seat)) start = std::max(start, seat->readyTimeoutStartedAt + maxWaitForUnreadyPlayerSeconds);
   }
   return start;
 }
@@ -237,9 +237,9 @@ void Table::RunAfter(double seconds, std::function<void()> action) {
 
 void Table::StartTimedTurn(int seat, double delaySeconds) {
   Seat& player = *room_.seats[seat];
-  const bool mayReturnSoon = !player.isAppPaused && rooms_.IsExpectedToReturn(room_, player);
+  const bool mayReturnSoon = !player.isAppPaused && rooms_.IsConnectedOrExpectedBack(room_, player);
   const bool isGone = player.hadTurnWhileDisconnected && !mayReturnSoon;
-  player.hadTurnWhileDisconnected = player.isDisconnectedOrPaused;  // reset if the player comes back during this turn
+  player.hadTurnWhileDisconnected = player.mustReopenTable;  // reset if the player comes back during this turn
   const bool isShort = isGone || player.isAfk;
   const double shownSeconds = isShort ? absentPlayerTurnSeconds : ShownTurnSeconds();
   // The action of a connected player may still be on its way when the shown time runs out.
@@ -340,7 +340,7 @@ std::vector<int64_t> Table::SettleDebts(const std::vector<Debt>& debts, const st
     for (int i = 0; i < SeatCount(); ++i) {
       auto& seat = room_.seats[i];
       if (!seat || !seat->isInHand || seat->IsBot()) continue;
-      RecordPlayedHand(server_, seat->player.id, room_.channel->type, gold[i] > goldBefore[i]);
+      UpdateLevelAndMissions(server_, seat->player.id, room_.channel->type, gold[i] > goldBefore[i]);
       seat->player.level = server_.accounts.Find(seat->player.id)->level;
     }
     for (const auto& [seat, goal] : goals) {
@@ -365,8 +365,7 @@ void Table::EndHand(double resultSeconds) {
     if (!seat) continue;
     Session* session = server_.FindSession(seat->player.id);
     if (session && seat->isInHand)
-      session->unseenHandGoldChange =
-          seat->isDisconnectedOrPaused ? std::optional(seat->settledGoldChange) : std::nullopt;
+      session->unseenHandGoldChange = seat->mustReopenTable ? std::optional(seat->settledGoldChange) : std::nullopt;
     seat->settledGoldChange = 0;
     seat->isInHand = false;
     seat->isReady = seat->IsBot() || (!kind.needsReadyMessage && seat->hasTableOpen);

@@ -23,7 +23,7 @@ struct TableKind {
   std::function<int(int roomType)> minPlayers = [](int) { return 2; };
   bool HasRoomType(int type) const { return std::ranges::count(roomTypes, type) > 0; }
   bool needsReadyMessage = true;  // if false, a player is ready for each hand while the table is open in their app
-  bool waitsForBoss = true;       // a human boss can delay hands for up to 30 s; if false, hands start by themselves
+  bool canBossDelayStart = true;  // a human boss can delay hands for up to 30 s; if false, hands start by themselves
   double startDelaySeconds = 2;   // before a hand starts by itself, after the last player gets ready
   double turnSeconds = 0;         // longer than `shownTurnSeconds`, to allow for the network's delay
   double shownTurnSeconds = 0;    // the time for a turn that clients show, unless ShownTurnSeconds is overridden
@@ -53,7 +53,8 @@ class Table {
   // ---- implemented by each game
   // Sends the table's state to a player who just sat down. Does nothing in most games, whose clients request the state.
   virtual void SendInitialState(int /*seat*/) {}
-  virtual void AnnounceNewPlayer(int seat) = 0;    // also clears the game's data about the seat's previous player
+  virtual void ResetSeatAndAnnouncePlayer(
+      int seat) = 0;                               // also clears the game's data about the seat's previous player
   virtual void ReplyWithTableState(int seat) = 0;  // leaves out the cards that this player may not see
   // Called when a player's app finishes loading a hand in progress. Sends what the hand is waiting for, such as a turn.
   virtual void SendCurrentStep(int /*seat*/) {}
@@ -76,7 +77,7 @@ class Table {
   template <class Info> void FillRoomInfo(Info& info) const;
   // Apps send this request when they open the table. In games without a ready message, it also means that the player
   // is ready.
-  void HandleRoomInfoRequest(int seat);
+  void OpenTableAndSendState(int seat);
   // Records that the player's app shows the table. From now on, the player gets the table's messages. If the player was
   // disconnected, the others are told that the player is back.
   void HandleTableOpened(int seat);
@@ -103,7 +104,7 @@ class Table {
   // Returns whether less than a second of the turn is left. Only then does a client's report of a timeout count. An
   // earlier report may belong to a short turn that was restarted.
   bool IsTurnTimeNearlyOver() const { return server_.Now() - shownPhaseStartedAt_ > ShownTurnSeconds() - 1; }
-  int ElapsedPhaseSeconds() const { return static_cast<int>(server_.Now() - shownPhaseStartedAt_); }
+  int ShownElapsedSeconds() const { return static_cast<int>(server_.Now() - shownPhaseStartedAt_); }
   std::vector<int> ShuffledDeck();             // the numbers 0 to 51
   std::optional<PresetDeal> TakePresetDeal();  // the next cards that a test has set; otherwise nothing
   // In ascending order. Includes players who folded or have no cards left.
@@ -207,7 +208,7 @@ template <class Info> void Table::FillPlayerInfo(Info& info, int seatIndex) cons
   info.set_player_type(!isPlaying_ || seat.isInHand ? plays : watches);
   info.set_is_exit_reserve(seat.leavesAfterHand);
   info.set_device_type(Common::DeviceInfo::DEVICE_TYPE_MOBILE);
-  info.set_is_disconnect(seat.isDisconnectedOrPaused);
+  info.set_is_disconnect(seat.mustReopenTable);
 }
 
 template <class Info> void Table::FillRoomInfo(Info& info) const {

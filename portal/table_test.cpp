@@ -73,7 +73,7 @@ TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
   portal.SetGoldSilently(minh, ownGold);
   // The opponent owes six stakes for two threes. That is more than the player has.
   portal.QueuePresetDeal({CardNumbers("4h"), CardNumbers("3h 3d")}, /*leaderSeat=*/0);
-  player.startsHandsAutomatically = true;
+  player.getsReadyAndStartsHands = true;
   OpenRoom(MakeJoinInfo(stake, Point, /*maxPlayers=*/2));
   ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
   EXPECT_EQ(portal.GoldOf(minh), 2 * ownGold);
@@ -87,7 +87,7 @@ TEST_F(AnyTable, BombsCountTowardsTheMaximumWin) {
   portal.QueuePresetDeal({CardNumbers("Kh 4h 4d 4c 4s"), CardNumbers("5h 6h 2s")}, /*leaderSeat=*/1);
   bool hasBombed = false;
   player.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto turn) { hasBombed |= turn.has_bomb_info(); });
-  player.startsHandsAutomatically = true;
+  player.getsReadyAndStartsHands = true;
   OpenRoom(MakeJoinInfo(stake, Point, /*maxPlayers=*/2));
   ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
   EXPECT_TRUE(hasBombed);
@@ -107,7 +107,7 @@ struct KickDuringHandTest : AnyTable {
 
 TEST_F(KickDuringHandTest, AKickedPlayerCannotCancelLeaving) {
   player.Kick(lan);
-  ASSERT_TRUE(TryRunUntil([&] { return !guest.ownExits.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !guest.ownExitStatuses.empty(); }));
   guest.user->Send(Common::ExitRoomToS());  // Usually, this would cancel leaving.
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
   EXPECT_FALSE(HasSeat(lan));
@@ -127,7 +127,7 @@ struct UnreadyPlayerTest : AnyTable {
     constexpr int manyHands = 40;
     for (int i = 0; i < manyHands; ++i)
       portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, /*leaderSeat=*/0);
-    player.startsHandsAutomatically = true;
+    player.getsReadyAndStartsHands = true;
     OpenRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/3));
     JoinPlayer(unready);
   }
@@ -208,7 +208,7 @@ TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
   third.SendTableOpened();
   GoAfk(player);  // the boss
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
-  third.startsHandsAutomatically = guest.startsHandsAutomatically = true;
+  third.getsReadyAndStartsHands = guest.getsReadyAndStartsHands = true;
   for (TienlenGambler* gambler : {&player, &guest, &third}) gambler->user->Send(Aiocommon::AIOReadyGameToS());
   EXPECT_TRUE(TryRunUntil([&] { return IsInHand(lan); }, resultTime + 3s));
   EXPECT_FALSE(HasSeat(minh));

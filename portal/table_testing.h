@@ -15,7 +15,7 @@ namespace plazio {
 
 struct ClientTableTest : SceneTest {
   explicit ClientTableTest(GameType game) {
-    TableExit::openSceneAfterTable = [this](ExitDestination) { ++tableExitCount; };
+    TableExitHooks::openSceneAfterTable = [this](ExitDestination) { ++tableExitCount; };
     stage.afterFrame = [this] { portal.Poll(); };
     Show(Format(R"(<Object> <BrovikCoreInspector serviceId="{0}" targetServer="LOCAL"/>
                             <GameModeManager currentGameType="{1}"/> <LocalizingStringManager/> </Object>)",

@@ -45,7 +45,7 @@ class TaiXiuGame {
     PushToWatchers(ToGameInfo<Overunder::GameInfoToC>(bettingState, bettingSeconds));
   }
   // Throws the dice and pays the winners.
-  void EndBetting() {
+  void ThrowDiceAndPay() {
     SetRandomDice(round_);
     // Pays before any player sees the dice, because the dice are thrown again if SettleRound fails.
     playerResults_ = records_.SettleRound(version_, round_);
@@ -56,7 +56,7 @@ class TaiXiuGame {
       server_.Push(account, result);
       server_.Push(account, streak);
     }
-    ClearOldBotWinnings();
+    UpdateRankingDay();
     for (const TaiXiuBet& bet : round_.bets) {
       const bool isBot = bet.account == houseAccount;
       if (isBot && bet.side == round_.WinningSide()) botWinningsToday_[bet.nickname] += bet.money;
@@ -80,8 +80,8 @@ class TaiXiuGame {
   // Replies with the current round. From now on, the player gets all changes of the game. Also reports gold that the
   // player won or lost while they could not see the game.
   void OpenGame(Call& call, double phaseSecondsLeft) {
-    const int64_t account = call.connection.account;
-    watcherAccounts_.insert(account);
+    const int64_t account = call.connection.authenticatedAccount;
+    accountsThatOpenedGame_.insert(account);
     auto reply =
         ToGameInfo<Overunder::GameInfoReply>(round_.acceptsBets ? bettingState : resultState, phaseSecondsLeft);
     // For clients, a message with the full time is the start of a phase.
@@ -132,7 +132,7 @@ class TaiXiuGame {
     if (status == Overunder::OK) AnnounceBetToOthers(bet);
   }
   void ReplyWithOwnBet(Call& call) {
-    const auto totalBet = round_.TotalBetOf(call.connection.account);
+    const auto totalBet = round_.TotalBetOf(call.connection.authenticatedAccount);
     Overunder::MyCurrentBetRes reply;
     reply.set_service_id(version_);
     reply.set_choose(totalBet.side);
@@ -157,19 +157,19 @@ class TaiXiuGame {
     call.Reply(
         records_.LoadRoundHistory(version_, LastRevealedRound(phaseSecondsLeft, sumRevealSecondsBeforeNextRound)));
   }
-  void ReplyWithBetHistory(Call& call, double phaseSecondsLeft) {
-    call.Reply(records_.LoadBetHistory(version_, call.connection.account,
+  void ReplyWithRevealedBetHistory(Call& call, double phaseSecondsLeft) {
+    call.Reply(records_.LoadBetHistory(version_, call.connection.authenticatedAccount,
                                        LastRevealedRound(phaseSecondsLeft, goldRevealSecondsBeforeNextRound)));
   }
   void ReplyWithWinStreak(Call& call) {
     Overunder::WinStreakReply reply;
     reply.set_service_id(version_);
-    reply.set_win_streak(records_.WinStreakOf(version_, call.connection.account));
+    reply.set_win_streak(records_.WinStreakModulo10(version_, call.connection.authenticatedAccount));
     call.Reply(reply);
   }
   void ReplyWithTopWinners(Call& call) {
     constexpr size_t maxShown = 10;
-    ClearOldBotWinnings();
+    UpdateRankingDay();
     auto winners = records_.TopTenWinners(version_, VietnamDayStartMilliseconds(rankingDay_));
     for (auto& [name, money] : botWinningsToday_) {
       auto& winner = winners.emplace_back();
@@ -209,8 +209,9 @@ class TaiXiuGame {
     round_.AddBet(bet);
   }
   void AnnounceLastBet() { AnnounceBetToOthers(round_.bets.back()); }
-  bool HasActiveWatcher() const {
-    return std::ranges::any_of(watcherAccounts_, [&](int64_t account) { return IsOnlineAndNotAtTable(account); });
+  bool MightHaveWatchers() const {
+    return std::ranges::any_of(accountsThatOpenedGame_,
+                               [&](int64_t account) { return IsOnlineAndNotAtTable(account); });
   }
   bool AcceptsBets() const { return round_.acceptsBets; }
 
@@ -235,7 +236,7 @@ class TaiXiuGame {
     }
     return info;
   }
-  void ClearOldBotWinnings() {  // the ranking shows the wins of one day
+  void UpdateRankingDay() {  // the ranking shows the wins of one day
     const int today = VietnamToday(server_);
     if (rankingDay_ == today) return;
     rankingDay_ = today;
@@ -253,8 +254,8 @@ class TaiXiuGame {
   }
   // Sends nothing to watchers who can't see the game. Removes those who signed out.
   void PushToWatchers(const Message& message, int64_t exceptAccount = 0) {
-    std::erase_if(watcherAccounts_, [&](int64_t account) { return !server_.FindSession(account); });
-    for (int64_t account : watcherAccounts_) {
+    std::erase_if(accountsThatOpenedGame_, [&](int64_t account) { return !server_.FindSession(account); });
+    for (int64_t account : accountsThatOpenedGame_) {
       if (account != exceptAccount && IsOnlineAndNotAtTable(account)) server_.Push(account, message);
     }
   }
@@ -278,7 +279,7 @@ class TaiXiuGame {
   // Results of this round. Empty until the dice are thrown, then kept until the next round for players who open the
   // game late.
   std::vector<TaiXiuRecords::PlayerResultMessages> playerResults_;
-  std::set<int64_t> watcherAccounts_;                     // players who opened the game, until they sign out
+  std::set<int64_t> accountsThatOpenedGame_;              // players who opened the game, until they sign out
   std::map<int64_t, int64_t> unseenGoldChangeByAccount_;  // won or lost while the player could not see the game
   std::map<std::string, int64_t> botWinningsToday_;       // by nickname
   int rankingDay_ = 0;                                    // the day of botWinningsToday_, from VietnamToday
@@ -313,7 +314,7 @@ class TaiXiuScheduler {
     try {
       for (TaiXiuGame& game : games_) {
         // After an error, this function runs again and skips a game that already paid.
-        if (game.AcceptsBets()) game.EndBetting();
+        if (game.AcceptsBets()) game.ThrowDiceAndPay();
       }
     } catch (const std::exception& error) {  // for example because another program has locked the database
       server_.LogError(std::string("tai xiu: ") + error.what());
@@ -321,7 +322,7 @@ class TaiXiuScheduler {
     }
     server_.RunAfter(resultSeconds, [this] {
       for (TaiXiuGame& game : games_) game.PushBalancesToBettors();
-      isRoundRunning_ = std::ranges::any_of(games_, &TaiXiuGame::HasActiveWatcher);
+      isRoundRunning_ = std::ranges::any_of(games_, &TaiXiuGame::MightHaveWatchers);
       if (isRoundRunning_) StartRoundOfEachGame();
     });
   }
@@ -371,7 +372,7 @@ void RegisterTaiXiu(Server& server) {
     game.ReplyWithRoundHistory(call, phaseSecondsLeft);
   });
   addHandler(+[](Call& call, const MyHistoryBetToS&, TaiXiuGame& game, double phaseSecondsLeft) {
-    game.ReplyWithBetHistory(call, phaseSecondsLeft);
+    game.ReplyWithRevealedBetHistory(call, phaseSecondsLeft);
   });
   addHandler(+[](Call& call, const WinStreakToS&, TaiXiuGame& game, double) { game.ReplyWithWinStreak(call); });
   addHandler(+[](Call& call, const TopRankToS&, TaiXiuGame& game, double) { game.ReplyWithTopWinners(call); });

@@ -149,7 +149,7 @@ std::vector<Overunder::LatestWinUser> TaiXiuRecords::TopTenWinners(Version versi
 }
 
 // ---- win streaks -----------------------------------------------------------------------------------
-int TaiXiuRecords::WinStreakOf(Version version, int64_t account) {
+int TaiXiuRecords::WinStreakModulo10(Version version, int64_t account) {
   return static_cast<int>(
       database_.QueryNumberOrZero("SELECT count FROM taixiu_wins WHERE version = ? AND account = ?", version, account));
 }
@@ -158,7 +158,7 @@ Overunder::WinStreakToC TaiXiuRecords::UpdateWinStreak(Version version, int64_t 
   constexpr int maxWins = 10;
   const std::map<int, int64_t> fullRewards{{5, 50'000}, {maxWins, 200'000}};  // gold, by wins in a row
   Overunder::WinStreakToC streak;
-  const int wins = isWin ? WinStreakOf(version, account) + 1 : 0;
+  const int wins = isWin ? WinStreakModulo10(version, account) + 1 : 0;
   // The reward is at most what the player bet in the rounds of this streak. Otherwise, players could win large rewards
   // with tiny bets.
   const int64_t sumOfStreakBets = database_.QueryNumberOrZero(

@@ -32,7 +32,7 @@ class TaiXiuRecords {
   std::vector<Overunder::LatestWinUser> TopTenWinners(Version version, int64_t sinceUnixMilliseconds);
 
   // Returns how often the player has won in a row. After the 10th win, counting starts again at 0.
-  int WinStreakOf(Version version, int64_t account);
+  int WinStreakModulo10(Version version, int64_t account);
 
  private:
   // Counts a win, or resets the count after a loss. Pays the reward for the 5th and the 10th win in a row.

@@ -137,8 +137,8 @@ TEST_F(TaiXiuTest, OnlyValidBetsAreTakenFromTheBalance) {
 }
 
 // A player who has bet in a round, after the dice were thrown.
-struct ThrownDiceTest : TaiXiuTest {
-  ThrownDiceTest() {
+struct ResultPhaseTest : TaiXiuTest {
+  ResultPhaseTest() {
     EXPECT_TRUE(TryRunUntil([&] { return player.state == bettingState; }));
     player.Bet(OVER, betGold);
     EXPECT_TRUE(TryRunUntil([&] { return !player.results.empty(); }, bettingTime + 2s));
@@ -148,25 +148,25 @@ struct ThrownDiceTest : TaiXiuTest {
   Bettor player{*this, minh, "phone"};
 };
 
-TEST_F(ThrownDiceTest, ABetIsPaidAfterTheRound) {
+TEST_F(ResultPhaseTest, ABetIsPaidAfterTheRound) {
   EXPECT_EQ(std::abs(ReportedGoldChange()), betGold);
   EXPECT_EQ(portal.GoldOf(minh), welcomeGold + ReportedGoldChange());
   EXPECT_EQ(player.results[0].current_money(), portal.GoldOf(minh));
 }
 
-TEST_F(ThrownDiceTest, ABetAfterTheDiceWereThrownIsRefused) {
+TEST_F(ResultPhaseTest, ABetAfterTheDiceWereThrownIsRefused) {
   player.Bet(OVER, 10'000);
   ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
   EXPECT_EQ(player.betReplies.back(), FAIL);
 }
 
-TEST_F(ThrownDiceTest, AClientThatOpensTheGameLateSeesTheTimeLeft) {
+TEST_F(ResultPhaseTest, AClientThatOpensTheGameLateSeesTheTimeLeft) {
   RunFor(4.5s);  // 5.5 of 10 s are left, and the server rounds up
   EXPECT_EQ(player.Ask<GameInfoReply>(GameInfoToS()).time_count(), 6)
       << "clients would move the round into the history too early";
 }
 
-TEST_F(ThrownDiceTest, TheHistoryShowsABetOnlyAfterTheRound) {
+TEST_F(ResultPhaseTest, TheHistoryShowsABetOnlyAfterTheRound) {
   RunFor(6s);  // Clients reveal the winnings a second later.
   EXPECT_EQ(player.Ask<MyHistoryBetToC>(MyHistoryBetToS()).historylist_size(), 0);
   ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, resultTime + 2s));
@@ -175,7 +175,7 @@ TEST_F(ThrownDiceTest, TheHistoryShowsABetOnlyAfterTheRound) {
   EXPECT_EQ(bets.historylist(0).total_win_lose(), ReportedGoldChange());
 }
 
-TEST_F(ThrownDiceTest, ThePlayerGetsTheNewBalanceAfterTheRound) {
+TEST_F(ResultPhaseTest, ThePlayerGetsTheNewBalanceAfterTheRound) {
   int64_t shownGold = 0;
   const engine::ScopedSubscription subscription = player.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& info) { shownGold = info.user_currency_info().game_money(); });
@@ -183,7 +183,7 @@ TEST_F(ThrownDiceTest, ThePlayerGetsTheNewBalanceAfterTheRound) {
   EXPECT_TRUE(WaitUntil([&] { return shownGold == portal.GoldOf(minh); }));
 }
 
-TEST_F(ThrownDiceTest, ANewPortalInventsEarlierRounds) {
+TEST_F(ResultPhaseTest, ANewPortalInventsEarlierRounds) {
   ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, resultTime + 2s));
   constexpr int maxRoundsInHistory = 50;
   EXPECT_EQ(player.Ask<GameHistoryRes>(GameHistoryToS()).historygame_size(), maxRoundsInHistory);
@@ -270,7 +270,7 @@ TEST_F(TaiXiuTest, TodaysRankingHasDataFromTheFirstRequest) {
 
 struct WinStreakTest : TaiXiuTest {
   // Plays a round in which the player bets on one side, and the dice show 18. Returns the reward for wins in a row.
-  int64_t PlayRoundAndGetReward(BettingType side, int64_t gold) {
+  int64_t LetOverWinAndGetReward(BettingType side, int64_t gold) {
     TaiXiuRound round{.number = records.LastUsedRoundNumber(OVER_UNDER) + 1, .dice = {6, 6, 6}};
     const TaiXiuBet bet{.account = minh, .nickname = "Minh", .side = side, .money = gold};
     round.AddBet(bet);
@@ -284,16 +284,16 @@ struct WinStreakTest : TaiXiuTest {
 TEST_F(WinStreakTest, CountingStartsAgainAfterTenWins) {
   std::vector<int> winsInARow;  // after each round
   for (int i = 0; i < 11; ++i) {
-    PlayRoundAndGetReward(winningSide, /*gold=*/1);
-    winsInARow.push_back(records.WinStreakOf(OVER_UNDER, minh));
+    LetOverWinAndGetReward(winningSide, /*gold=*/1);
+    winsInARow.push_back(records.WinStreakModulo10(OVER_UNDER, minh));
   }
   EXPECT_EQ(winsInARow, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 0, 1}));
 }
 
 TEST_F(WinStreakTest, ALossEndsTheStreak) {
-  PlayRoundAndGetReward(winningSide, /*gold=*/1);
-  PlayRoundAndGetReward(losingSide, /*gold=*/1);
-  EXPECT_EQ(records.WinStreakOf(OVER_UNDER, minh), 0);
+  LetOverWinAndGetReward(winningSide, /*gold=*/1);
+  LetOverWinAndGetReward(losingSide, /*gold=*/1);
+  EXPECT_EQ(records.WinStreakModulo10(OVER_UNDER, minh), 0);
 }
 
 TEST_F(WinStreakTest, TheFifthAndTheTenthWinAreRewarded) {
@@ -303,7 +303,7 @@ TEST_F(WinStreakTest, TheFifthAndTheTenthWinAreRewarded) {
   std::vector<int> rewardedWins;
   int64_t rewards = 0;
   for (int win = 1; win <= wonRounds; ++win) {
-    const int64_t reward = PlayRoundAndGetReward(winningSide, betGold);
+    const int64_t reward = LetOverWinAndGetReward(winningSide, betGold);
     rewards += reward;
     if (reward) rewardedWins.push_back(win);
   }
@@ -314,9 +314,9 @@ TEST_F(WinStreakTest, TheFifthAndTheTenthWinAreRewarded) {
 }
 
 TEST_F(WinStreakTest, ARewardIsAtMostTheBetsOfItsStreak) {
-  PlayRoundAndGetReward(losingSide, 90'000);  // must not count towards the limit
+  LetOverWinAndGetReward(losingSide, 90'000);  // must not count towards the limit
   std::vector<int64_t> rewards;
-  for (int gold = 1; gold <= 10; ++gold) rewards.push_back(PlayRoundAndGetReward(winningSide, gold));
+  for (int gold = 1; gold <= 10; ++gold) rewards.push_back(LetOverWinAndGetReward(winningSide, gold));
   const int64_t firstFiveBets = 1 + 2 + 3 + 4 + 5, allTenBets = 55;
   EXPECT_EQ(rewards, (std::vector<int64_t>{0, 0, 0, 0, firstFiveBets, 0, 0, 0, 0, allTenBets}));
 }

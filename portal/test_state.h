@@ -15,7 +15,7 @@ namespace plazio {
 
 enum class DropMoment { BeforeSending, WhileSending, AfterSending };  // when the connection closes
 // NoChannels affects only the separate request for the list of channels.
-enum class BadConfiguration { Empty, WebPage, NoServers, UnreadableServer, NoChannels };
+enum class BadConfiguration { Empty, WebPage, NoServers, UnreadableServer, EmptyChannelListResponse };
 // The response to the first request of a guest's sign-in: a web page, a number as InitId, or "Success" instead of
 // "success".
 enum class UnusualGuestResponse { WebPage, NumberAsId, CapitalisedStatus };
@@ -57,7 +57,7 @@ struct SimulatedFaults {
   PendingFaults<double> messageDelays;                                                     // seconds, by message
   PendingFaults<int> splitMessages;                                                        // bytes in each part
   PendingFaults<> compressedMessages;                                                      // by message
-  PendingFaults<> batchedReplies;                                                          // by request
+  PendingFaults<> repliesJoinedWithPushes;                                                 // by request
   PendingFaults<std::shared_ptr<const google::protobuf::Message>> repliesWithoutHandling;  // by request
 
   PendingFaults<double> configurationDelays;  // seconds

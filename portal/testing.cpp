@@ -30,7 +30,7 @@ void PortalTest::ChangeAccountExceptBalances(int64_t id, const std::function<voi
 }
 
 void PortalTest::DeliverAllMessages() {
-  for (TestClient* client : clients) client->RequestEcho();
+  for (TestClient* client : clients) client->RequestDeliveryConfirmation();
   RunFrame();
   EXPECT_TRUE(WaitUntil([this] { return std::ranges::none_of(clients, &TestClient::IsWaitingForEcho); }));
 }
@@ -48,7 +48,7 @@ int OpenConnectedSocket(int port, const std::string& clientAddress) {
 
 HttpResponse PortalTest::SendHttpRequest(const std::string& method, const std::string& target, const std::string& body,
                                          const std::vector<std::pair<std::string, std::string>>& headers) {
-  const int fd = OpenConnectedSocket(portal.HttpPort(), httpClientAddress);
+  const int fd = OpenConnectedSocket(portal.HttpPort(), httpClientBindAddress);
   std::string request = method + ' ' + target + " HTTP/1.1\r\nHost: portal\r\nConnection: close\r\n";
   for (auto& [name, value] : headers) request += name + ": " + value + "\r\n";
   request += "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;

@@ -46,7 +46,7 @@ class PortalTest : public testing::Test {
   // Opens the player's profile page as the app does. Returns a request header with the page's cookie.
   std::vector<std::pair<std::string, std::string>> FetchProfileCookieHeader(const std::string& bearerToken);
   // The address from which SendHttpRequest connects. Tests can set another one of this machine, such as 127.0.0.2.
-  std::string httpClientAddress = "127.0.0.1";
+  std::string httpClientBindAddress = "127.0.0.1";
   // Moves the clock of the server and the clients. Due timers run in the next frame.
   void AdvanceClock(Seconds seconds) { now += std::chrono::microseconds(int64_t(seconds.count() * 1e6)); }
   // As if the machine's date had been a day ahead, and was corrected now.
@@ -74,7 +74,8 @@ class TestClient : public Connector {
     user->AddListener<Common::ChannelListToC>([this](auto&, auto) { isWaitingForEcho_ = false; });  // see RequestEcho
     session->onConnectListeners.Add([this](SessionAgent&, bool ok) { RecordEvent("connect", ok); });
     session->onAuthenticationListeners.Add([this](SessionAgent&, bool ok, const Payload&) { RecordEvent("auth", ok); });
-    session->onDisconnectListeners.Add([this](SessionAgent&, const std::string&) { events.push_back("lost"); });
+    session->onDisconnectListeners.Add(
+        [this](SessionAgent&, const std::string&) { pendingSessionEvents.push_back("lost"); });
     user->onLoginListeners.Add([this](UserAgent&, LoginResultType code, const std::string&, const std::string&,
                                       const Payload& payload) { RecordLoginEvent("login", code, payload); });
     user->onReloginListeners.Add([this](UserAgent&, LoginResultType code, const std::string&, const std::string&,
@@ -85,10 +86,10 @@ class TestClient : public Connector {
       // This event has no login code. With LOGIN_SUCCESS, none is added to the text.
       RecordLoginEvent("forced out", LoginResultType::LOGIN_SUCCESS, payload);
     });
-    session->onErrorCommandListeners.Add([this](auto&, auto, auto) { events.push_back("error"); });
-    user->onErrorCommandListeners.Add([this](auto&, auto, auto) { events.push_back("error"); });
+    session->onErrorCommandListeners.Add([this](auto&, auto, auto) { pendingSessionEvents.push_back("error"); });
+    user->onErrorCommandListeners.Add([this](auto&, auto, auto) { pendingSessionEvents.push_back("error"); });
     user->onErrorCustomCommandListeners.Add(
-        [this](UserAgent&, ErrorCode, const std::string& name) { events.push_back("error " + name); });
+        [this](UserAgent&, ErrorCode, const std::string& name) { pendingSessionEvents.push_back("error " + name); });
     test.clients.push_back(this);
   }
   ~TestClient() { std::erase(test_.clients, this); }
@@ -124,9 +125,9 @@ class TestClient : public Connector {
 
   // Removes the next event and returns it. Returns "nothing" if none comes within 10 s.
   std::string WaitForEvent() {
-    if (!test_.WaitUntil([this] { return !events.empty(); })) return "nothing";
-    std::string event = events.front();
-    events.erase(events.begin());
+    if (!test_.WaitUntil([this] { return !pendingSessionEvents.empty(); })) return "nothing";
+    std::string event = pendingSessionEvents.front();
+    pendingSessionEvents.erase(pendingSessionEvents.begin());
     return event;
   }
   void ExpectNextEvent(const std::string& event) { EXPECT_EQ(WaitForEvent(), event); }
@@ -150,7 +151,7 @@ class TestClient : public Connector {
 
   // Requests the list of channels. When it arrives, the server has handled all earlier messages. Does nothing before
   // the login.
-  void RequestEcho() {
+  void RequestDeliveryConfirmation() {
     isWaitingForEcho_ = user->IsLogind();
     if (isWaitingForEcho_) user->Send(Common::ChannelListToS());
   }
@@ -162,18 +163,20 @@ class TestClient : public Connector {
   // of the app.
   std::string clientRunId;
   const Common::GameType game;
-  std::vector<std::string> events;  // such as "connect ok" or "lost"; WaitForEvent removes them
+  std::vector<std::string> pendingSessionEvents;  // such as "connect ok" or "lost"; WaitForEvent removes them
 
  protected:
   PortalTest& test_;
 
  private:
-  void RecordEvent(const char* what, bool ok) { events.push_back(std::string(what) + (ok ? " ok" : " refused")); }
+  void RecordEvent(const char* what, bool ok) {
+    pendingSessionEvents.push_back(std::string(what) + (ok ? " ok" : " refused"));
+  }
   void RecordLoginEvent(std::string event, LoginResultType code, const Payload& payload) {
     const auto result = payload.Read<Common::LoginResult>();
     if (code != LoginResultType::LOGIN_SUCCESS || !result) event += ' ' + Base::ResultCodeLogin_Name(int(code));
     if (result) event += ' ' + PascalCaseEnumName(result->ret_code());
-    events.push_back(event);
+    pendingSessionEvents.push_back(event);
   }
   bool isWaitingForEcho_ = false;
 };

@@ -111,7 +111,7 @@ Tienlen::MissionInfo TienlenTable::ToHandMissionInfo() const {
 Tienlen::NoticeTurnToC TienlenTable::ToTurnNotice() const {
   Tienlen::NoticeTurnToC notice;
   notice.set_turn_seat_index(turnSeat_);
-  notice.set_timer_count(ElapsedPhaseSeconds());
+  notice.set_timer_count(ShownElapsedSeconds());
   return notice;
 }
 
@@ -185,7 +185,7 @@ void TienlenTable::ApplyPlay(const std::vector<CardData>& cards, Tienlen::TurnRe
     result.add_throw_cards(card.GetServerData());
     std::erase(hand.cards, card);
   }
-  if (IsPaidBomb(cardsToBeat_, cards)) SetPendingBomb(result);
+  if (IsPaidBomb(cardsToBeat_, cards)) RecordThrownBomb(result);
   if (CompletesMission(handMission_, cards)) {
     missionCompleterSeat_ = turnSeat_;
     result.set_mission_completer(turnSeat_);
@@ -213,7 +213,7 @@ void TienlenTable::StartNextTurn() {
 }
 
 // ---- bombs ---------------------------------------------------------------------------------------
-void TienlenTable::SetPendingBomb(Tienlen::TurnResultToC& result) {
+void TienlenTable::RecordThrownBomb(Tienlen::TurnResultToC& result) {
   reachedGoals_.push_back({turnSeat_, MissionGoal::TienlenBomb});
   pendingBomb_ = {.throwerSeat = turnSeat_,
                   .payerSeat = lastPlaySeat_,
@@ -229,7 +229,7 @@ void TienlenTable::SetPendingBomb(Tienlen::TurnResultToC& result) {
   info.set_multi(pendingBomb_.totalPriceInStakes);
 }
 
-int64_t TienlenTable::GoldAfterBombDebts(int seat) const {
+int64_t TienlenTable::GoldAfterBombPayments(int seat) const {
   int64_t gold = room_.seats[seat]->player.gold;
   for (const Debt& bomb : bombDebts_) {
     if (bomb.toSeat == seat) gold += bomb.amount;
@@ -241,7 +241,7 @@ int64_t TienlenTable::GoldAfterBombDebts(int seat) const {
 void TienlenTable::AddPendingBombToDebts(Tienlen::TurnResultToC& result) {
   if (!pendingBomb_.totalPriceInStakes) return;
   const int64_t price = room_.stake * pendingBomb_.totalPriceInStakes;
-  const int64_t payable = std::min(GoldAfterBombDebts(pendingBomb_.payerSeat), price);
+  const int64_t payable = std::min(GoldAfterBombPayments(pendingBomb_.payerSeat), price);
   bombDebts_.push_back(DebtUpToWinnersGold(pendingBomb_.payerSeat, pendingBomb_.throwerSeat, payable, bombDebts_));
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
   info.set_bomb_sate(int(BombState::Fire));

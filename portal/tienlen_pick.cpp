@@ -10,7 +10,7 @@ void TienlenTable::StartLeaderPick() {
   shownPhaseStartedAt_ = server_.Now();
   const std::vector<int> deck = ShuffledDeck();
   const int count = IsDuel() ? 6 : 10;  // as many as clients can show
-  pickableCards_.assign(deck.begin(), deck.begin() + count);
+  allLeaderPickCards_.assign(deck.begin(), deck.begin() + count);
   pickerSeatByCardIndex_.assign(count, -1);
   TellAll(ToLeaderPickInfo());
   SetNextStep(leaderPickSeconds, [this] { EndLeaderPick(); });
@@ -28,15 +28,15 @@ int TienlenTable::FirstUnpickedCardIndex() const {
 
 Tienlen::SelectTurnCardToC TienlenTable::ToLeaderPickInfo() const {
   Tienlen::SelectTurnCardToC message;
-  for (int i = 0; i < int(pickableCards_.size()); ++i) {
+  for (int i = 0; i < int(allLeaderPickCards_.size()); ++i) {
     auto& card = *message.add_suncardinfos();
     card.set_card_index(i);
-    card.set_card(pickerSeatByCardIndex_[i] < 0 ? hiddenCardNumber : pickableCards_[i]);
+    card.set_card(pickerSeatByCardIndex_[i] < 0 ? hiddenCardNumber : allLeaderPickCards_[i]);
     card.set_select_seat_index(pickerSeatByCardIndex_[i]);
   }
   message.set_max_select_timer_count(int(leaderPickSeconds));
   for (int seat : SeatsInHand()) message.add_seat_indexes(seat);
-  message.set_timer_count(ElapsedPhaseSeconds());
+  message.set_timer_count(ShownElapsedSeconds());
   return message;
 }
 
@@ -44,14 +44,14 @@ void TienlenTable::ApplyLeaderPick(int seat, int cardIndex) {
   Tienlen::SelectCardToC message;
   auto& info = *message.mutable_selectinfo();
   info.set_card_index(cardIndex);
-  info.set_card(pickableCards_[cardIndex]);
+  info.set_card(allLeaderPickCards_[cardIndex]);
   info.set_select_seat_index(seat);
   pickerSeatByCardIndex_[cardIndex] = seat;
   TellAll(message);
 }
 
 void TienlenTable::TryLeaderPick(int seat, int cardIndex) {
-  if (state_ != State::LeaderPick || !IsInHand(seat) || cardIndex < 0 || cardIndex >= int(pickableCards_.size()))
+  if (state_ != State::LeaderPick || !IsInHand(seat) || cardIndex < 0 || cardIndex >= int(allLeaderPickCards_.size()))
     return;
   if (std::ranges::count(pickerSeatByCardIndex_, seat)) return;  // the player already picked a card
   if (pickerSeatByCardIndex_[cardIndex] >= 0) {                  // another player picked this one
@@ -72,13 +72,14 @@ void TienlenTable::EndLeaderPick() {
   }
   Tienlen::SelectTurnCardResultToC result;
   int best = -1;
-  for (int i = 0; i < int(pickableCards_.size()); ++i) {
+  for (int i = 0; i < int(allLeaderPickCards_.size()); ++i) {
     if (pickerSeatByCardIndex_[i] < 0) continue;
     auto& card = *result.add_selectsuncardinfos();
     card.set_card_index(i);
-    card.set_card(pickableCards_[i]);
+    card.set_card(allLeaderPickCards_[i]);
     card.set_select_seat_index(pickerSeatByCardIndex_[i]);
-    const bool isHighest = best < 0 || SortTienlenCard(CardData(pickableCards_[best]), CardData(pickableCards_[i]));
+    const bool isHighest =
+        best < 0 || SortTienlenCard(CardData(allLeaderPickCards_[best]), CardData(allLeaderPickCards_[i]));
     if (isHighest) best = i;
   }
   const int leader = pickerSeatByCardIndex_[best];

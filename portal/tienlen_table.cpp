@@ -14,7 +14,7 @@ const auto tienlenRegistration = RegisterTables({.game = Common::TIENLEN});
 const auto duelRegistration =
     RegisterTables({.game = Common::TIENLEN_1_1, .maxPlayers = 2, .roomTypes = {int(TienlenRoomType::Duel)}});
 
-void TienlenTable::AnnounceNewPlayer(int seat) {
+void TienlenTable::ResetSeatAndAnnouncePlayer(int seat) {
   Tienlen::AddRoomPlayerInfoToC notice;
   hands_[seat] = {};
   if (lastWinnerSeat_ == seat) lastWinnerSeat_ = -1;  // the winner left; this is a new player
@@ -44,7 +44,7 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int viewerSeat) const {
     const Hand& hand = hands_[seat];
     auto& player = *reply.add_room_player_infos();
     FillPlayerInfo(player, seat);
-    player.set_game_money(GoldAfterBombDebts(seat));
+    player.set_game_money(GoldAfterBombPayments(seat));
     player.set_is_pass(hand.hasPassed);
     player.set_rank(hand.finishingRank);
     for (const CardData& card : hand.cards)

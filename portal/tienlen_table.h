@@ -11,7 +11,7 @@ class TienlenTable : public Table {
  public:
   TienlenTable(Rooms& rooms, Room& room) : Table(rooms, room), hands_(SeatCount()) {}
 
-  void AnnounceNewPlayer(int seat) override;  // also resets the seat's Hand
+  void ResetSeatAndAnnouncePlayer(int seat) override;  // also resets the seat's Hand
   void ReplyWithTableState(int seat) override { Reply(ToRoomInfo(seat)); }
   void SendCurrentStep(int seat) override;
   void StartHand() override;
@@ -74,10 +74,10 @@ class TienlenTable : public Table {
   void ClearRound();
   void StartNextTurn();  // in a new round if isRoundOver_
   // Called when the current player throws a bomb. Adds the bomb to `result`.
-  void SetPendingBomb(Tienlen::TurnResultToC& result);
+  void RecordThrownBomb(Tienlen::TurnResultToC& result);
   // Called when a round ends. If a bomb is pending, moves it to bombDebts_ and adds the payment to `result`.
   void AddPendingBombToDebts(Tienlen::TurnResultToC& result);
-  int64_t GoldAfterBombDebts(int seat) const;  // the player's gold as if the bombs of this hand were paid already
+  int64_t GoldAfterBombPayments(int seat) const;  // the player's gold as if the bombs of this hand were paid already
   bool HasCards(int seat) const { return IsInHand(seat) && !hands_[seat].finishingRank; }
   // In the current round. False for the last player who played cards, because theirs are the cards to beat.
   bool CanTakeNextTurn(int seat) const { return HasCards(seat) && !hands_[seat].hasPassed && seat != lastPlaySeat_; }
@@ -109,7 +109,7 @@ class TienlenTable : public Table {
   std::vector<Debt> bombDebts_;                   // paid at the end of the hand
   std::vector<ReachedMissionGoal> reachedGoals_;  // in the current hand
   std::optional<OutrightWin> outrightWin_;        // how `lastWinnerSeat_` won with the dealt cards
-  std::vector<int> pickableCards_;                // each player picks one to decide who leads
+  std::vector<int> allLeaderPickCards_;           // each player picks one to decide who leads
   std::vector<int> pickerSeatByCardIndex_;        // for each of pickableCards_; -1 if nobody picked it
 };
 

@@ -79,7 +79,7 @@ void AnnounceVipLevel(Server& server, int64_t account) {
 // Also announces a level that changed while the player was offline.
 void ExpireAndAnnounceVipLevel(Call& call) {
   Server& server = call.server;
-  Vip vip = LoadVip(server, call.connection.account);
+  Vip vip = LoadVip(server, call.connection.authenticatedAccount);
   // After 90 days, the level drops by one. The player keeps the points that the lower level needs.
   if (vip.level && vip.levelEndsAt <= UnixMilliseconds(server)) {
     --vip.level;
@@ -93,7 +93,7 @@ void ExpireAndAnnounceVipLevel(Call& call) {
 // Pays once a day and notifies the player.
 void PayDailyVipGold(Call& call) {
   Server& server = call.server;
-  const Vip vip = LoadVip(server, call.connection.account);
+  const Vip vip = LoadVip(server, call.connection.authenticatedAccount);
   if (!server.options.hasDailyGoldAndPopups || !vip.level) return;
   const bool wasPaidToday = LoadDailyRewardUsage(server, vip.account, "vip").timesToday > 0;
   if (wasPaidToday) return;
@@ -140,11 +140,11 @@ const ServiceRegistration vipService([](Server& server) {
   server.database.EnsureTable(
       "vips", "account INTEGER PRIMARY KEY, points INTEGER, level INTEGER, until INTEGER, told INTEGER");
   server.AddHandler<Common::UserVipInfoRequest>(Needs::Nickname, [](Call& call, auto&) {
-    call.Reply(ToVipInfo(call.server, LoadVip(call.server, call.connection.account)));
+    call.Reply(ToVipInfo(call.server, LoadVip(call.server, call.connection.authenticatedAccount)));
   });
   server.AddHandler<Common::VipTypeInfoRequest>(Needs::Nickname, [](Call& call, auto&) {
     Common::VipTypeInfoReply reply;
-    reply.set_vip_type(VipLevelOf(call.server, call.connection.account));
+    reply.set_vip_type(VipLevelOf(call.server, call.connection.authenticatedAccount));
     call.Reply(reply);
   });
   server.AddHandler<Common::UserVipDashBoardInfoRequest>(Needs::Nickname, [](Call& call, auto&) {
@@ -167,7 +167,7 @@ const ServiceRegistration vipService([](Server& server) {
 int VipLevelOf(Server& server, int64_t account) { return LoadVip(server, account).level; }
 VipBenefits VipBenefitsOf(int vipLevel) { return vipLevels[std::clamp(vipLevel, 0, maxVipLevel)].benefits; }
 
-void AddVipPoints(Server& server, int64_t account, int64_t points) {
+void AddVipPointsAndRewards(Server& server, int64_t account, int64_t points) {
   Vip vip = LoadVip(server, account);
   vip.points += points;
   while (vip.level < maxVipLevel && vip.points >= vipLevels[vip.level + 1].minPoints) {

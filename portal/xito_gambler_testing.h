@@ -72,7 +72,7 @@ class XitoGambler : public Gambler {
       if (bet.betting_type() == int(XitoBet::Die) && bet.seat_index() != seat) std::ranges::fill(seatState.cards, -1);
     });
     user->AddListener<Xito::AutoBettingToC>([this](auto&, Xito::AutoBettingToC round) {
-      ++automaticBettingRounds;
+      ++receivedAutoBetRounds;
       clientHandState_.leaderSeat = round.boss_seat_index();
       for (auto& bet : round.autobetting_info()) {
         clientHandState_.seats[bet.seat_index()].gold = bet.game_money();
@@ -108,7 +108,7 @@ class XitoGambler : public Gambler {
   }
 
   XitoMode mode;
-  int refusedSelections = 0, automaticBettingRounds = 0;
+  int refusedSelections = 0, receivedAutoBetRounds = 0;
   std::vector<CardData> offeredCards;  // the player shows one of these, and in some modes discards another one
   // The last message about any player's turn. It contains possible bets only if it is this player's turn.
   Xito::PrepareBettingToC lastTurnNotice;

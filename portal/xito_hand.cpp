@@ -61,7 +61,7 @@ void XitoTable::StartCardSelection() {
   SetNextStep(cardSelectionSeconds, [this] {
     for (int seat : game_.ActiveSeats()) {
       if (game_.hands[seat].hasOpenedCard) continue;
-      game_.OpenDefaultCard(seat);
+      game_.SelectDefaultCards(seat);
       TellAll(ToSelectionNotice(seat));
     }
     RevealSelectedCards();
@@ -73,11 +73,11 @@ Xito::OpenCardToC XitoTable::ToCardChoices(int seat) const {
   if (!game_.hands[seat].hasOpenedCard) {
     for (const CardData& card : game_.hands[seat].cards) open.add_cards(card.GetServerData());
   }
-  open.set_timer_count(ElapsedPhaseSeconds());
+  open.set_timer_count(ShownElapsedSeconds());
   return open;
 }
 
-void XitoTable::MarkDiscard(int seat, const Xito::RegisterDiscardCardToS& mark) {
+void XitoTable::SetDefaultDiscard(int seat, const Xito::RegisterDiscardCardToS& mark) {
   const CardData card(mark.card_number());
   XitoGame::Hand& hand = game_.hands[seat];
   const bool hasCard = std::ranges::count(hand.cards, card) > 0;
@@ -195,7 +195,7 @@ Xito::PrepareBettingToC XitoTable::ToTurnNotice(int receiverSeat) const {
   notice.set_seat_index(game_.turnSeat);
   notice.set_boss_seat_index(game_.leaderSeat);
   notice.set_call_money(game_.bets.AmountToCall(game_.turnSeat));
-  notice.set_timer_count(ElapsedPhaseSeconds());
+  notice.set_timer_count(ShownElapsedSeconds());
   if (receiverSeat != game_.turnSeat) return notice;
   for (auto& [bet, cost] : GetBetCosts(game_.bets, receiverSeat)) {
     auto& info = *notice.add_betting_infos();
@@ -253,21 +253,21 @@ void XitoTable::PlaceAutomaticFirstRoundBets() {
     const XitoBet bet = ChooseAutomaticFirstRoundBet(game_.bets, game_.turnSeat);
     TryBet(bet, *round.add_autobetting_info());  // never fails, because this bet is always possible
   }
-  seatsShowingAutoBets_.clear();
+  seatsWatchingAutoBets_.clear();
   for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (room_.seats[seat] && room_.seats[seat]->hasTableOpen) seatsShowingAutoBets_.insert(seat);
+    if (room_.seats[seat] && room_.seats[seat]->hasTableOpen) seatsWatchingAutoBets_.insert(seat);
   }
   TellAll(round);
   // The hand continues earlier if all clients report that they finished showing the bets. Some never do.
   SetNextStep(secondsPerBet * round.autobetting_info_size() + extraSeconds, [this] {
-    seatsShowingAutoBets_.clear();
+    seatsWatchingAutoBets_.clear();
     ContinueOrSettleHand();
   });
 }
 
 void XitoTable::HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&) {
-  const bool wasShowing = seatsShowingAutoBets_.erase(seat) > 0;
-  if (wasShowing && seatsShowingAutoBets_.empty()) SetNextStep(0.5, [this] { ContinueOrSettleHand(); });
+  const bool wasShowing = seatsWatchingAutoBets_.erase(seat) > 0;
+  if (wasShowing && seatsWatchingAutoBets_.empty()) SetNextStep(0.5, [this] { ContinueOrSettleHand(); });
 }
 
 // ---- the result ----------------------------------------------------------------------------------

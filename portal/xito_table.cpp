@@ -10,9 +10,9 @@ const TableRegistration<XitoTable> xitoRegistration(
      .minPlayers = [](int roomType) { return XitoMode{roomType}.HasSevenCards() ? 2 : 3; },
      .turnSeconds = 15,
      .shownTurnSeconds = 12},
-    &XitoTable::SelectCard, &XitoTable::MarkDiscard, &XitoTable::Bet, &XitoTable::HandleAutoBettingDone);
+    &XitoTable::SelectCard, &XitoTable::SetDefaultDiscard, &XitoTable::Bet, &XitoTable::HandleAutoBettingDone);
 
-void XitoTable::AnnounceNewPlayer(int seat) {
+void XitoTable::ResetSeatAndAnnouncePlayer(int seat) {
   Xito::AddRoomPlayerInfoToC notice;
   FillPlayerInfo(*notice.mutable_room_player_info(), seat);
   TellAll(notice, /*exceptSeat=*/seat);

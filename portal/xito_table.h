@@ -12,7 +12,7 @@ class XitoTable : public Table {
  public:
   using Table::Table;
 
-  void AnnounceNewPlayer(int seat) override;
+  void ResetSeatAndAnnouncePlayer(int seat) override;
   void ReplyWithTableState(int seat) override { Reply(ToRoomInfo(seat)); }
   void SendCurrentStep(int seat) override;
   void StartHand() override;
@@ -22,7 +22,7 @@ class XitoTable : public Table {
   Xito::RoomInfoReply ToRoomInfo(int viewerSeat) const;  // hides what the player at this seat may not see
   void SelectCard(int seat, const Xito::SelectCardToS& choice);
   // Marks a card or removes the mark. The marked card is discarded if the player's time to choose runs out.
-  void MarkDiscard(int seat, const Xito::RegisterDiscardCardToS& mark);
+  void SetDefaultDiscard(int seat, const Xito::RegisterDiscardCardToS& mark);
   void Bet(int seat, const Xito::BettingToS& bet);
   void HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&);  // the client has shown the automatic bets
 
@@ -64,7 +64,7 @@ class XitoTable : public Table {
   int announcedLeaderSeat_ = -1;  // the leader that clients show; a new leader is sent to them with the next turn
   std::array<XitoBet, XitoBettingState::seatCount> lastBets_{};  // in this round, by seat; XitoBet{} if none
   std::array<int, XitoBettingState::seatCount> raiseCounts_{};   // in this round, by seat
-  std::set<int> seatsShowingAutoBets_;                           // players whose clients still show the automatic bets
+  std::set<int> seatsWatchingAutoBets_;                          // players whose clients still show the automatic bets
 };
 
 }  // namespace plazio

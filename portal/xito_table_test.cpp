@@ -11,7 +11,7 @@ constexpr int maxPlayers = 5;
 struct XitoTableTest : TableTest {
   // Starts a hand against bots. Returns when the test can choose the card that `one` shows.
   void StartCardChoice(int roomType) {
-    one.startsHandsAutomatically = one.isPlayedByTest = true;
+    one.getsReadyAndStartsHands = one.isPlayedByTest = true;
     one.EnterChannel();
     one.CreateRoom(MakeJoinInfo(stake, roomType, maxPlayers));
     one.SendTableOpened();
@@ -43,21 +43,21 @@ TEST_F(XitoTableTest, ARoomWithTooFewSeatsForItsTypeIsRefused) {
 
 struct AutomaticBetsTest : XitoTableTest {
   // Starts a hand. Returns after the automatic bets of its first round.
-  void PlaceAutomaticBets() {
+  void PlayAutomaticFirstRound() {
     Common::JoinRoomInfo joinInfo = MakeJoinInfo(stake, sevenCardRoom, /*maxPlayers=*/2);
     joinInfo.set_betting_rule(1);  // The first bets are automatic.
-    one.startsHandsAutomatically = true;
+    one.getsReadyAndStartsHands = true;
     one.EnterChannel();
     one.CreateRoom(joinInfo);
     one.SendTableOpened();
     // The second player shows a pair of kings and so becomes the leader. The client must learn of the change.
     portal.QueuePresetDeal({CardNumbers("Ah Ad Ac 2h 4h 6h 8h"), CardNumbers("Kh Kd Kc Ks 4d 6d 8d")});
-    ASSERT_TRUE(TryRunUntil([&] { return one.automaticBettingRounds > 0; }));
+    ASSERT_TRUE(TryRunUntil([&] { return one.receivedAutoBetRounds > 0; }));
   }
 };
 
 TEST_F(AutomaticBetsTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
-  PlaceAutomaticBets();
+  PlayAutomaticFirstRound();
   EXPECT_TRUE(one.lastTurnNotice.betting_infos().empty()) << "a player was asked for a bet";
   EXPECT_TRUE(one.ClientHandSnapshot().starts_with("pot 400,"))
       << "the pot is not the sum of the stakes and equal automatic bets: " << one.ClientHandSnapshot();
@@ -68,7 +68,7 @@ TEST_F(AutomaticBetsTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
 
 TEST_F(AutomaticBetsTest, TheHandContinuesEvenIfTheClientNeverConfirmsTheBets) {
   one.isPlayedByTest = true;  // and the test never confirms the bets
-  PlaceAutomaticBets();
+  PlayAutomaticFirstRound();
   EXPECT_TRUE(TryRunUntil([&] { return !one.results.empty(); }));
 }
 
@@ -161,7 +161,7 @@ TEST_F(OwnTurnTest, TheResultHidesFoldedCards) {
 struct SilentPlayers : XitoTableTest {
   SilentPlayers() {
     one.user->AddListener<Xito::BettingResultToC>([&](auto&, const auto&) { ++betCount; });
-    one.startsHandsAutomatically = one.isPlayedByTest = two.isPlayedByTest = true;
+    one.getsReadyAndStartsHands = one.isPlayedByTest = two.isPlayedByTest = true;
     one.EnterChannel();
     one.CreateRoom(MakeJoinInfo(stake, sevenCardRoom, /*maxPlayers=*/2));
     two.EnterChannel();

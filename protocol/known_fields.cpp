@@ -20,7 +20,7 @@ uint64_t ReadVarint(const char*& position) {
 
 }  // namespace
 
-const KnownFields::Fields& KnownFields::FieldsOf(const google::protobuf::Descriptor& type) {
+const UnknownFieldChecker::Fields& UnknownFieldChecker::FieldsOf(const google::protobuf::Descriptor& type) {
   const auto [entry, isNew] = fieldsByType_.try_emplace(&type);
   Fields& fields = entry->second;
   if (!isNew) return fields;
@@ -34,11 +34,11 @@ const KnownFields::Fields& KnownFields::FieldsOf(const google::protobuf::Descrip
   return fields;
 }
 
-bool KnownFields::ContainsAllOf(std::string_view validBytes) const {
-  return ContainsAllOf(fields_, validBytes.data(), validBytes.data() + validBytes.size());
+bool UnknownFieldChecker::ContainsAllOf(std::string_view validBytes) const {
+  return ContainsAllOf(fieldsOfCheckedType_, validBytes.data(), validBytes.data() + validBytes.size());
 }
 
-bool KnownFields::ContainsAllOf(const Fields& fields, const char* position, const char* end) {
+bool UnknownFieldChecker::ContainsAllOf(const Fields& fields, const char* position, const char* end) {
   while (position < end) {
     const uint64_t tag = ReadVarint(position);  // the field number, and its wire type in the lowest 3 bits
     const uint64_t number = tag >> 3;

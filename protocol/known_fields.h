@@ -11,9 +11,9 @@
 
 namespace plazio {
 
-class KnownFields {
+class UnknownFieldChecker {
  public:
-  explicit KnownFields(const google::protobuf::Descriptor& type) : fields_(FieldsOf(type)) {}
+  explicit UnknownFieldChecker(const google::protobuf::Descriptor& type) : fieldsOfCheckedType_(FieldsOf(type)) {}
   // Returns whether all fields in the serialized message are known. There are no bounds checks, so call this only after
   // protobuf parsed the same bytes without an error.
   bool ContainsAllOf(std::string_view validBytes) const;
@@ -30,7 +30,7 @@ class KnownFields {
   static bool ContainsAllOf(const Fields& fields, const char* position, const char* end);
 
   std::unordered_map<const google::protobuf::Descriptor*, Fields> fieldsByType_;
-  const Fields& fields_;
+  const Fields& fieldsOfCheckedType_;
 };
 
 }  // namespace plazio

@@ -24,12 +24,12 @@ template <class M> const std::string& WireName() { return M::descriptor()->name(
 
 // Fills the message from the bytes and drops unknown fields. Throws ParseError if the bytes are invalid. `known` must
 // belong to the message's class.
-void ParseInto(Message& message, std::string_view bytes, const KnownFields& known);
+void ParseKnownFields(Message& message, std::string_view bytes, const UnknownFieldChecker& known);
 // Returns the message without its unknown fields. Throws ParseError if the bytes are invalid.
 template <class M> M Parse(std::string_view bytes) {
-  static const KnownFields known(*M::descriptor());
+  static const UnknownFieldChecker known(*M::descriptor());
   M message;
-  ParseInto(message, bytes, known);
+  ParseKnownFields(message, bytes, known);
   return message;
 }
 

@@ -42,7 +42,7 @@ class RandomMessages {
 
  private:
   // Half of the numbers are small, the others extreme. 52 is the first invalid card number.
-  int64_t EdgeCaseInteger() {
+  int64_t SmallOrExtremeInteger() {
     static const std::vector<int64_t> extremes{
         -1, 52, 1000, 1'000'000, INT32_MAX, INT32_MIN, INT64_MAX, INT64_MIN, 1'000'000'000'000'000};
     return RandomInt(0, 1) ? RandomInt(0, 4) : PickFrom(extremes);
@@ -84,14 +84,18 @@ class RandomMessages {
     };
     using R = google::protobuf::Reflection;
     switch (field.cpp_type()) {
-      case FieldDescriptor::CPPTYPE_INT32: return setOrAdd(&R::SetInt32, &R::AddInt32, int32_t(EdgeCaseInteger()));
-      case FieldDescriptor::CPPTYPE_INT64: return setOrAdd(&R::SetInt64, &R::AddInt64, EdgeCaseInteger());
-      case FieldDescriptor::CPPTYPE_UINT32: return setOrAdd(&R::SetUInt32, &R::AddUInt32, uint32_t(EdgeCaseInteger()));
-      case FieldDescriptor::CPPTYPE_UINT64: return setOrAdd(&R::SetUInt64, &R::AddUInt64, uint64_t(EdgeCaseInteger()));
+      case FieldDescriptor::CPPTYPE_INT32:
+        return setOrAdd(&R::SetInt32, &R::AddInt32, int32_t(SmallOrExtremeInteger()));
+      case FieldDescriptor::CPPTYPE_INT64: return setOrAdd(&R::SetInt64, &R::AddInt64, SmallOrExtremeInteger());
+      case FieldDescriptor::CPPTYPE_UINT32:
+        return setOrAdd(&R::SetUInt32, &R::AddUInt32, uint32_t(SmallOrExtremeInteger()));
+      case FieldDescriptor::CPPTYPE_UINT64:
+        return setOrAdd(&R::SetUInt64, &R::AddUInt64, uint64_t(SmallOrExtremeInteger()));
       case FieldDescriptor::CPPTYPE_DOUBLE: return setOrAdd(&R::SetDouble, &R::AddDouble, EdgeCaseDouble());
       case FieldDescriptor::CPPTYPE_FLOAT: return setOrAdd(&R::SetFloat, &R::AddFloat, float(EdgeCaseDouble()));
       case FieldDescriptor::CPPTYPE_BOOL: return setOrAdd(&R::SetBool, &R::AddBool, bool(RandomInt(0, 1)));
-      case FieldDescriptor::CPPTYPE_ENUM: return setOrAdd(&R::SetEnumValue, &R::AddEnumValue, int(EdgeCaseInteger()));
+      case FieldDescriptor::CPPTYPE_ENUM:
+        return setOrAdd(&R::SetEnumValue, &R::AddEnumValue, int(SmallOrExtremeInteger()));
       case FieldDescriptor::CPPTYPE_STRING: return setOrAdd(&R::SetString, &R::AddString, PickFrom(textValues));
       case FieldDescriptor::CPPTYPE_MESSAGE:
         if (depth > 5) return;  // limits the size of the message

@@ -36,7 +36,7 @@ TEST_F(AnalyticsTest, APauseIsNotReportedIfTheSdkFailedToStart) {
 
 TEST_F(AnalyticsTest, EachReturnToTheAppIsReportedToFacebook) {
   SimulatedFacebook facebook;
-  facebook.hasBuildSettings = false;  // the SDK needs the component's settings
+  facebook.canInitializeWithoutSettings = false;  // the SDK needs the component's settings
   auto& tracking = stage.Create<FacebookTrackingManager>();
   EXPECT_EQ(std::ranges::count(facebook.events, "activated"), 0) << "the SDK was initialized without an app id";
   tracking.settings.appid = "100000000000001";

@@ -35,7 +35,7 @@ template <class Reply> class PendingReply : public Wait {
       shared_->AddSubscription(user->AddListener<Reply>(
           [shared = shared_](UserAgent& agent, const Reply& reply) { shared->HandleReply(agent, reply); }));
       shared_->AddSubscription(user->onErrorCustomCommandListeners.Add([shared = shared_](UserAgent& agent, auto&&...) {
-        const bool isOwnError = agent.ClaimReply(shared->requestNumber);
+        const bool isOwnError = agent.ClaimMessageAsReplyTo(shared->requestNumber);
         if (isOwnError) shared->HandleReplyLoss(/*isConnectionLost=*/false);
       }));
     }
@@ -67,15 +67,15 @@ template <class Reply> class PendingReply : public Wait {
     explicit SharedState(int requestNumber) : requestNumber(requestNumber) {}
     void AddSubscription(Subscription subscription) { subscriptions.push_back(std::move(subscription)); }
     void HandleReply(UserAgent& user, const Reply& newReply) {
-      if (hasOwnReply) return;
-      hasOwnReply = user.ClaimReply(requestNumber, isAwaited);
+      if (isOwnReplyCertain) return;
+      isOwnReplyCertain = user.ClaimMessageAsReplyTo(requestNumber, isAwaited);
       // If the server never replied to the cancelled request, this reply belongs to the current request.
       const bool mayBeOwnReply = !requestNumber && user.IsReplyClaimedByCancelledRequest();
-      if (!hasOwnReply && !mayBeOwnReply) return;
+      if (!isOwnReplyCertain && !mayBeOwnReply) return;
       reply = newReply;
-      replyReplaceableUntil = RealTime() + (hasOwnReply ? 0 : replyReplaceableSeconds);
+      replyReplaceableUntil = RealTime() + (isOwnReplyCertain ? 0 : replyReplaceableSeconds);
       const bool wasCancelled = !isAwaited;
-      if (hasOwnReply && wasCancelled) {
+      if (isOwnReplyCertain && wasCancelled) {
         if (onReplyAfterCancel) onReplyAfterCancel(newReply);
         Unsubscribe();
       }
@@ -83,7 +83,7 @@ template <class Reply> class PendingReply : public Wait {
     // Called when no reply can arrive any more. After a cancellation, only a lost connection still calls `onLost`.
     void HandleReplyLoss(bool isConnectionLost) {
       isReplyLost = true;
-      if (!hasOwnReply) {
+      if (!isOwnReplyCertain) {
         reply.reset();
         if (isAwaited || isConnectionLost) {
           const std::function<void()> callback = std::exchange(onLost, [] {});  // so that it is called only once
@@ -105,9 +105,9 @@ template <class Reply> class PendingReply : public Wait {
     bool IsOutcomeFinal() const { return isReplyLost || (reply && RealTime() >= replyReplaceableUntil); }
 
     const int requestNumber;
-    bool isAwaited = true;     // until the player cancels or the routine is destroyed
-    bool hasOwnReply = false;  // `reply` certainly belongs to this request
-    bool isReplyLost = false;  // no reply can arrive any more
+    bool isAwaited = true;           // until the player cancels or the routine is destroyed
+    bool isOwnReplyCertain = false;  // `reply` certainly belongs to this request
+    bool isReplyLost = false;        // no reply can arrive any more
     std::optional<Reply> reply;
     std::function<void()> onLost = [] {};
     std::function<void(const Reply&)> onReplyAfterCancel;

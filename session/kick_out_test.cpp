@@ -8,8 +8,8 @@
 namespace plazio {
 namespace {
 
-struct MissedHandTest : SceneTest {  // a hand continued without the player, and the table has requested the alert
-  MissedHandTest() {
+struct MissedHandAlertTest : SceneTest {  // a hand continued without the player, and the table has requested the alert
+  MissedHandAlertTest() {
     stage.buildScene = [](const std::string&, Object&) {};  // all scenes stay empty
     Show(R"(<Object> <BrovikCoreInspector serviceId="game"/> <WebGLVisibilityChangeEvent/> </Object>)");
     server.LogIn();
@@ -33,12 +33,12 @@ struct MissedHandTest : SceneTest {  // a hand continued without the player, and
   const std::string missedHandText = Translate("@PopupKickout_InGame");
 };
 
-TEST_F(MissedHandTest, AnAlertAppearsInTheLobby) {
+TEST_F(MissedHandAlertTest, AnAlertAppearsInTheLobby) {
   OpenScene(SceneNameLobby);
   EXPECT_EQ(CloseAlert(finger), missedHandText);
 }
 
-TEST_F(MissedHandTest, TheAlertWaitsForTheUserRecord) {
+TEST_F(MissedHandAlertTest, TheAlertWaitsForTheUserRecord) {
   OpenScene(SceneNameLogin, UserRecord::NotReceived);
   OpenScene(SceneNameLobby, UserRecord::NotReceived);
   EXPECT_EQ(CloseAlert(finger), "");
@@ -47,7 +47,7 @@ TEST_F(MissedHandTest, TheAlertWaitsForTheUserRecord) {
   EXPECT_EQ(CloseAlert(finger), missedHandText);
 }
 
-TEST_F(MissedHandTest, AResultWithoutGoldDoesNotReplaceTheAlert) {
+TEST_F(MissedHandAlertTest, AResultWithoutGoldDoesNotReplaceTheAlert) {
   OpenScene(SceneNameLobby, UserRecord::NotReceived);
   SendHandResult(0);  // the lobby does not show this result
   MyInfo::Instance().isInitialized = true;
@@ -55,7 +55,7 @@ TEST_F(MissedHandTest, AResultWithoutGoldDoesNotReplaceTheAlert) {
   EXPECT_EQ(CloseAlert(finger), missedHandText);
 }
 
-TEST_F(MissedHandTest, AResultWithGoldReplacesTheAlert) {
+TEST_F(MissedHandAlertTest, AResultWithGoldReplacesTheAlert) {
   OpenScene(SceneNameLobby, UserRecord::NotReceived);
   MyInfo::Instance().isInitialized = true;  // the user record arrives before the result
   stage.RunFor(0.1s);                       // the alert still waits
@@ -64,7 +64,7 @@ TEST_F(MissedHandTest, AResultWithGoldReplacesTheAlert) {
   EXPECT_EQ(CloseAlert(finger), "");
 }
 
-TEST_F(MissedHandTest, ThereIsNoAlertAfterAReturnToTheTable) {
+TEST_F(MissedHandAlertTest, ThereIsNoAlertAfterAReturnToTheTable) {
   OpenScene(SceneNameLogin);
   OpenScene("a table");
   OpenScene(SceneNameLobby);

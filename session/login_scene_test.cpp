@@ -25,7 +25,7 @@ struct LoginTest : SceneTest {  // has a web server and the platform SDK, but no
   }
   void WaitUntilButtonsTakeTaps() {
     WaitUntilButtonsAppear();
-    stage.RunFor(timeUntilTapsAreAccepted);
+    stage.RunFor(tapDelayOfNewButtons);
   }
   void WaitUntilButtonsAppear() {
     RunUntil([&] {
@@ -34,10 +34,10 @@ struct LoginTest : SceneTest {  // has a web server and the platform SDK, but no
     });
   }
 
-  static constexpr Seconds timeUntilTapsAreAccepted = 0.3s;  // buttons ignore taps in their first 0.25 s
-  std::string clientSettings;                                // members of the configuration's "client_setting", as JSON
-  std::atomic<bool> isConfigIncomplete = false;              // the configuration has no list of channels
-  std::string confirmResponse;                               // the response that confirms a new guest
+  static constexpr Seconds tapDelayOfNewButtons = 0.3s;  // buttons ignore taps in their first 0.25 s
+  std::string clientSettings;                            // members of the configuration's "client_setting", as JSON
+  std::atomic<bool> isConfigIncomplete = false;          // the configuration has no list of channels
+  std::string confirmResponse;                           // the response that confirms a new guest
   TestWebServer portal{[this](const TestRequest& request) {
     if (request.path.ends_with("SignupAppInit")) {
       return TestWebServer::MakeResponse(R"({"Status":"success","InitId":5,"Guid":"g"})");
@@ -61,11 +61,11 @@ TEST_F(LoginTest, TheSignInButtonsLeaveNoGapWithoutGuestSignIn) {
   };
   const float distanceBetweenNeighbours = 96;
   OpenSignInButtons();
-  SaveScreenshot("login");
+  SaveScreenshotIfRequested("login");
   EXPECT_EQ(distanceBetweenOuterButtons(), 2 * distanceBetweenNeighbours) << "no place for the guest button";
   clientSettings = R"("guestLoginAOS":false)";
   OpenSignInButtons();
-  SaveScreenshot("login-without-guests");
+  SaveScreenshotIfRequested("login-without-guests");
   EXPECT_FALSE(stage.Find("guest").IsActive());
   EXPECT_EQ(distanceBetweenOuterButtons(), distanceBetweenNeighbours);
 }
@@ -95,7 +95,7 @@ TEST_F(LoginTest, TheSignInButtonsReturnAfterAClosedSignInPage) {
   EXPECT_TRUE(wasPageOpened);
 }
 
-struct FailingSdk : SimulatedTavenrix {  // replaces `sdk` as Tavenrix::current; logins fail, logouts get no reply
+struct FailingLoginSdk : SimulatedTavenrix {  // replaces `sdk` as Tavenrix::current; logins fail, logouts get no reply
   using SimulatedTavenrix::SimulatedTavenrix;
   void Login(const std::string&, const Info&, LoginDone callback) override { callback({}, {errorCode}); }
   void Logout(Done) override { ++logoutCount; }
@@ -103,7 +103,7 @@ struct FailingSdk : SimulatedTavenrix {  // replaces `sdk` as Tavenrix::current;
 };
 
 TEST_F(LoginTest, AClosedSignInPageCausesNoLogout) {
-  FailingSdk failingSdk{portal.url};
+  FailingLoginSdk failingSdk{portal.url};
   failingSdk.errorCode = TavenrixErrorCode::AUTH_USER_CANCELED;
   OpenSignInButtons();
   finger.Tap(stage.Find("account"));
@@ -112,7 +112,7 @@ TEST_F(LoginTest, AClosedSignInPageCausesNoLogout) {
 }
 
 TEST_F(LoginTest, AFailedSignInDoesNotWaitForTheLogoutReply) {
-  FailingSdk failingSdk{portal.url};
+  FailingLoginSdk failingSdk{portal.url};
   OpenSignInButtons();
   finger.Tap(stage.Find("account"));
   EXPECT_NE(CloseAlert(finger), "");
@@ -125,12 +125,12 @@ TEST_F(LoginTest, TheSignInButtonsIgnoreTapsWhileTheyAppear) {
   int openedPages = 0;
   sdk.showSignInPage = [&](auto) { ++openedPages; };
   stage.Find("loginButtons").SetActive(false);  // StartState() shows the buttons again
-  stage.RunFor(timeUntilTapsAreAccepted);
+  stage.RunFor(tapDelayOfNewButtons);
   LoginSceneManager::Instance()->StartState(LoginState::TXLogin);
   WaitUntilButtonsAppear();
   finger.TapImmediately(stage.Find("account"));
   EXPECT_EQ(openedPages, 0) << "a tap for the previous scene opened the sign-in page";
-  stage.RunFor(timeUntilTapsAreAccepted);
+  stage.RunFor(tapDelayOfNewButtons);
   finger.TapImmediately(stage.Find("account"));
   EXPECT_EQ(openedPages, 1);
 }
@@ -234,7 +234,7 @@ TEST_F(LoginTest, LoginTextsFitInBothLanguages) {
     LocalizingStringManager::ChangeLanguage(language);
     auto checkTexts = [&](const std::string& name, Object& root) {
       root.ForEachInTree<Label>([&](Label& label) { EXPECT_TRUE(TextFits(label)) << name << ": " << label.text; });
-      SaveScreenshot(name + (language == Language::English ? "-en" : "-vi"));
+      SaveScreenshotIfRequested(name + (language == Language::English ? "-en" : "-vi"));
     };
     OpenSignInButtons();
     checkTexts("login", stage.SceneRoot());

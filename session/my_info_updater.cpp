@@ -19,7 +19,7 @@ void MyInfoUpdater::OnFirstFrame() {
   ListenUntilInactive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvSettingInfo));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvGoldBoxInfo));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvVipType));
-  ListenUntilInactive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvMissionCount));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvUnclaimedMissionCount));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvEventInfo));
 }
 
@@ -59,7 +59,7 @@ void MyInfoUpdater::RcvVipType(const Common::VipTypeInfoReply& reply) {
   MyInfo::Instance().changed();
 }
 
-void MyInfoUpdater::RcvMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply) {
+void MyInfoUpdater::RcvUnclaimedMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply) {
   MyInfo::Instance().checkMissionCount =
       ToCount(int64_t{reply.completed_daily_missions()} + reply.completed_legacy_missions());
   MyInfo::Instance().changed();

@@ -19,7 +19,7 @@ class MyInfoUpdater : public SingletonDontDestroy<MyInfoUpdater> {
   void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);  // the gold that the player can buy; not the safe
   void RcvVipType(const Common::VipTypeInfoReply& reply);
   // how many missions have a reward to claim
-  void RcvMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);
+  void RcvUnclaimedMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);
   // how many gifts of gold the player sent today and may send per day, without the daily gifts of 1,000 gold
   void RcvEventInfo(const Common::EventInfoReply& reply);
   FIELDS(MyInfoUpdater, Component)

@@ -25,7 +25,7 @@ constexpr auto retryDelay = 1s;        // between two attempts, and before a ref
 void ReconnectManager::SetEnable(bool isEnable) {
   StopRoutines();
   busyOverlay_.End();
-  if (loginRefusedPopup_) CloseLoginRefusedPopup();
+  if (loginRefusedPopup_) ClosePopupAndResumeOverlay();
   // A running reconnect ends. Its connection is closed, because no login would follow on it.
   const bool wasRestoreComplete = std::exchange(isRestoreComplete_, true);
   if (!wasRestoreComplete) CloseNexlowSocket(/*isShowPopup=*/false, "RESTORE_STOP");
@@ -76,7 +76,7 @@ Routine ReconnectManager::Restore() {  // CallResult() stops this routine when a
 void ReconnectManager::StartAttempt() {
   Logger::Info("Reconnect Restore count : " + std::to_string(retryCount_));
   ++retryCount_;
-  CloseLoginRefusedPopup();
+  ClosePopupAndResumeOverlay();
   CloseNexlowSocket(/*isShowPopup=*/false, "NETWORK_STOP");
   lastStep_ = Step::Connect;
   isAttemptRunning_ = StartConnecting();
@@ -144,9 +144,9 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, cons
       return AskToRetry(Format(Translate("@PopupError_LoginDuplicate"), otherDevice),
                         [this] { LogIn(/*isForceKickOut=*/true); });
     case Common::LoginResult::RET_PLAYING_GAME:  // A hand is in progress on another device, so that session cannot end.
-      PauseWhileOpen(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
-                                                 Format(Translate("@PopupDuplicate_ShowOnKickerDV"), otherDevice),
-                                                 Translate("@Login_Retry"), ReturnToLogin));
+      GiveTimeToAnswer(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
+                                                   Format(Translate("@PopupDuplicate_ShowOnKickerDV"), otherDevice),
+                                                   Translate("@Login_Retry"), SignOutToLoginScene));
       return;
     default:
       OnLoginRefused(Format("Relogin-default: Retcode-{0}_____Reasone-{1}", PascalCaseEnumName(result.ret_code()),
@@ -154,14 +154,14 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, cons
   }
 }
 
-void ReconnectManager::PauseWhileOpen(PopupBase* popup) {
-  CloseLoginRefusedPopup();  // an earlier login may have opened one
+void ReconnectManager::GiveTimeToAnswer(PopupBase* popup) {
+  ClosePopupAndResumeOverlay();  // an earlier login may have opened one
   loginRefusedPopup_ = popup;
   retryCount_ = 0;
   Indicator::Instance()->SetSuspended(true);
 }
 
-void ReconnectManager::CloseLoginRefusedPopup() {
+void ReconnectManager::ClosePopupAndResumeOverlay() {
   if (loginRefusedPopup_) loginRefusedPopup_->Hide();
   loginRefusedPopup_ = {};
   Indicator::Instance()->SetSuspended(false);
@@ -169,15 +169,15 @@ void ReconnectManager::CloseLoginRefusedPopup() {
 
 void ReconnectManager::AskToRetry(const std::string& text, std::function<void()> onRetry) {
   auto retry = WhileAlive([this, onRetry = std::move(onRetry)] {
-    CloseLoginRefusedPopup();
+    ClosePopupAndResumeOverlay();
     onRetry();
   });
-  PauseWhileOpen(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"),
-                                             /*cancleBtnString=*/"", retry, ReturnToLogin));
+  GiveTimeToAnswer(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"),
+                                               /*cancleBtnString=*/"", retry, SignOutToLoginScene));
 }
 
 // The lobby and the tables are of no use without a login, so the login scene opens.
-void ReconnectManager::ReturnToLogin() { SignOut("RELOGIN_RETPLAYINGGAME"); }
+void ReconnectManager::SignOutToLoginScene() { SignOut("RELOGIN_RETPLAYINGGAME"); }
 
 void ReconnectManager::OnLoginRefused(const std::string& reason) {
   Logger::Error("Relogin-onLoginListeners Faild: " + reason);
@@ -187,8 +187,8 @@ void ReconnectManager::OnLoginRefused(const std::string& reason) {
     return;
   }
   refusedLoginCount_ = 0;
-  PauseWhileOpen(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
-                                             WhileAlive([this] { CallResultFail(); })));
+  GiveTimeToAnswer(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
+                                               WhileAlive([this] { CallResultFail(); })));
 }
 
 Routine ReconnectManager::RetryRefusedLogin() {
@@ -205,7 +205,7 @@ void ReconnectManager::CallResult(ConnectResult result) {
   StopRoutines();
   busyOverlay_.End();
   RequirePauseIfLastTapMissed();  // taps did nothing during the reconnect
-  CloseLoginRefusedPopup();
+  ClosePopupAndResumeOverlay();
   if (IsReconnected(result)) {
     refusedLoginCount_ = 0;
   } else {

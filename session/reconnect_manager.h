@@ -62,9 +62,9 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void HandleLoginResult(const Common::LoginResult& result, const std::string& requestedChannelId);
   void AskToRetry(const std::string& text, std::function<void()> onRetry);  // the other choice is to sign in again
   // While the popup is open, the busy overlay is hidden and no time limit applies.
-  void PauseWhileOpen(PopupBase* popup);
-  void CloseLoginRefusedPopup();  // also shows the busy overlay again
-  static void ReturnToLogin();    // signs the player out
+  void GiveTimeToAnswer(PopupBase* popup);
+  void ClosePopupAndResumeOverlay();  // also shows the busy overlay again
+  static void SignOutToLoginScene();  // signs the player out
   // Repeats the login after a short time. After several refusals, shows that it failed. `reason` is only logged.
   void OnLoginRefused(const std::string& reason);
   void CallResult(ConnectResult result);  // ends the reconnect and raises reconnectEnded

@@ -86,7 +86,7 @@ TavenrixManager::FacebookLoginFunction TavenrixManager::ChooseFacebookLogin() {
 }
 
 // ---- login ---------------------------------------------------------------------------------------
-TavenrixManager::LoginDone TavenrixManager::MakeLoginCallback(const std::string& loginType, LoginDone callback) {
+TavenrixManager::LoginDone TavenrixManager::UpdateStoredLoginThen(const std::string& loginType, LoginDone callback) {
   return [loginType, callback](const Tavenrix::AuthToken& token, const TavenrixError& error) {
     LogOutcome("TavenrixManager.Login " + loginType, error);
     if (error.IsSuccess()) {
@@ -128,7 +128,7 @@ bool TavenrixManager::LoginByHistory(LoginDone callback) {
 }
 
 void TavenrixManager::LoginForLastLoggedInProvider(LoginDone callback) {
-  auto login = [done = MakeLoginCallback(LastLoginType.Get(), callback)] {
+  auto login = [done = UpdateStoredLoginThen(LastLoginType.Get(), callback)] {
     Tavenrix::current->LoginForLastLoggedInProvider(done);
   };
   // After a sign-in with the app's Facebook button, the provider is "plazio", so Facebook's SDK is not needed.
@@ -146,11 +146,11 @@ void TavenrixManager::Login(const std::string& providerName, LoginDone callback)
     callback(token, error);
   };
   Tavenrix::current->Login(providerName, {{"login_webview_params", Tavenrix::Params{{"type", "aos"}}}},
-                           MakeLoginCallback(providerName, done));
+                           UpdateStoredLoginThen(providerName, done));
 }
 
 void TavenrixManager::LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo) {
-  Tavenrix::current->Login(providerName, additionalInfo, MakeLoginCallback("facebook", [](auto&, auto&) {}));
+  Tavenrix::current->Login(providerName, additionalInfo, UpdateStoredLoginThen("facebook", [](auto&, auto&) {}));
 }
 
 void TavenrixManager::PlazioLoginByFacebook(LoginDone callback) {
@@ -189,13 +189,13 @@ void TavenrixManager::PlazioLoginWithFacebookToken(const std::string& token, Log
   const auto tracking = FacebookTrackingManager::Instance();
   Tavenrix::current->Login(
       "plazio", {{KEY_ADDITIONAL_FACEBOOK_ACCESS_TOKEN, token}, {"app_id", tracking ? tracking->settings.appid : ""}},
-      MakeLoginCallback("facebook", done));
+      UpdateStoredLoginThen("facebook", done));
 }
 
 void TavenrixManager::PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback,
                                              const std::string& lastLoginType) {
   Tavenrix::current->Login("plazio", {{"access_token", tokenID}},
-                           MakeLoginCallback(lastLoginType, std::move(callback)));
+                           UpdateStoredLoginThen(lastLoginType, std::move(callback)));
 }
 
 void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
@@ -203,7 +203,7 @@ void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken
   Tavenrix::current->Login(
       "guest",
       {{"plazio_access_token", accessToken}, {"plazio_token_id", tokenId}, {"plazio_auth_type", "plazio-guest"}},
-      MakeLoginCallback("guest", std::move(callback)));
+      UpdateStoredLoginThen("guest", std::move(callback)));
 }
 
 void TavenrixManager::ClearLoginHistory(std::string_view where) {
@@ -309,7 +309,7 @@ void TavenrixManager::ShowWebview(const std::string& url, Tavenrix::Done onClose
                                   .configuration = {.title = title, .orientation = orientation},
                                   .closed = done,
                                   .schemes = std::move(schemes),
-                                  .onScheme = std::move(onScheme)});
+                                  .onListedScheme = std::move(onScheme)});
 }
 
 }  // namespace plazio

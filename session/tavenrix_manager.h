@@ -21,8 +21,8 @@ class TavenrixManager {
   static constexpr StoredText LastTavenrixId{"LastTavenrixId"};  // the player's id on all servers; deleted at sign-out
   struct StoredSecret {                                          // like StoredText, but encrypted
     const char* key;
-    std::string Get() const { return Secret::Load(key); }
-    void Set(std::string_view value) const { Secret::Store(value, key); }
+    std::string Get() const { return Secrets::Load(key); }
+    void Set(std::string_view value) const { Secrets::Store(value, key); }
   };
   static constexpr StoredSecret LastTavenrixToken{"LastTavenrixToken"};  // never read; use GetTavenrixToken()
   static constexpr StoredText LastLocationUser{"LastLocationUser"};      // id of the player's last lobby or channel
@@ -111,7 +111,7 @@ class TavenrixManager {
 
  private:
   // The returned callback stores a successful login, deletes a refused one, and calls `callback`.
-  static LoginDone MakeLoginCallback(const std::string& loginType, LoginDone callback);
+  static LoginDone UpdateStoredLoginThen(const std::string& loginType, LoginDone callback);
   // Keeps the token for GetTavenrixToken() and stores the login on the device if the token names a provider.
   static void OnLoginSuccess(const Tavenrix::AuthToken& authToken, const std::string& lastLoginType);
   // Logs in to the Plazio account that belongs to this Facebook account.

@@ -32,7 +32,7 @@ TEST_F(SceneTest, TheLoginTokenIsNotSentUnencryptedToOtherHosts) {
 
 // On a slow connection, the reply to a logout may arrive only after the player has signed in again.
 TEST_F(SceneTest, ALateLogoutReplyDoesNotEndTheNextLogin) {
-  struct SlowLogoutSdk : SimulatedTavenrix {  // the test calls the logout's callback
+  struct HeldLogoutSdk : SimulatedTavenrix {  // the test calls the logout's callback
     using SimulatedTavenrix::SimulatedTavenrix;
     void Login(const std::string&, const Info&, LoginDone callback) override {
       callback({.userId = "7", .accessToken = "token", .provider = "plazio"}, {});

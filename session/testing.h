@@ -82,7 +82,7 @@ class ScriptedServer {
     constexpr int maxFrames = 10000;
     for (int frame = 0; frame < maxFrames && !condition(); ++frame) {
       // Gives web servers real time to respond. Otherwise the stage's clock would reach the timeout first.
-      Web::WaitForAnyRequest(1s);
+      Web::WaitUntilAnyRequestEnds(1s);
       std::this_thread::yield();
       test_.stage.Step(1ms);
     }

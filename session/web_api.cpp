@@ -85,7 +85,7 @@ template <class T> ResponseHandler ReadData(std::function<void(const T*)> callba
 
 // For yes-or-no questions. A successful request means "yes", and the callback gets the response's member "Status". The
 // member "status" only says whether the request succeeded.
-ResponseHandler ReadYesOrNo(WebAPIManager::Callback<std::string> callback) {
+ResponseHandler ReadSuccessAsYes(WebAPIManager::Callback<std::string> callback) {
   return [callback](const json::value* response) {
     const std::string answer = response ? TextOf(*response, "Status") : "";
     if (callback) callback(response ? &answer : nullptr);
@@ -96,7 +96,7 @@ std::string ServiceUrl(std::string_view configKey) { return QuenvarConfigData::I
 std::string WebApiUrl() { return ServiceUrl("wepApiURL"); }  // empty until the configuration is loaded
 
 // The web API's name for the current game, such as "tienlen".
-std::string CurrentChannelPrefix() { return std::string(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode())); }
+std::string CurrentGameName() { return std::string(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode())); }
 
 }  // namespace
 
@@ -190,7 +190,7 @@ void WebAPIManager::GetUserDetailInfo(const std::string& plazioID, const std::st
   // Unlike GetUserFriend(), this request has the name in Base64.
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user",
-        {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", CurrentChannelPrefix()}},
+        {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", CurrentGameName()}},
         ReadData(callback)});
 }
 
@@ -198,7 +198,7 @@ void WebAPIManager::GetUserFriend(const std::string& plazioID, const std::string
                                   Callback<UserDetailInfo> callback) {
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user/find-friend",
-        {{"plazioId", plazioID}, {"friendNickName", nickname}, {"appName", CurrentChannelPrefix()}},
+        {{"plazioId", plazioID}, {"friendNickName", nickname}, {"appName", CurrentGameName()}},
         ReadData(callback)});
 }
 
@@ -210,14 +210,14 @@ void WebAPIManager::CheckUserFriend(const std::string& friendPlazioID, Callback<
   Send({friendCheckApi,
         WebApiUrl() + "/api/v3.0/aio/user/CheckUserFriend",
         {{"FriendID", friendPlazioID}},
-        ReadYesOrNo(callback)});
+        ReadSuccessAsYes(callback)});
 }
 
 void WebAPIManager::CheckUserReport(const std::string& reporterId, const std::string& targetId,
                                     Callback<std::string> callback) {
   const std::string query = "targetId=" + EncodeQuery(targetId) + "&reporterId=" + EncodeQuery(reporterId);
-  Send(
-      {reportCheckApi, WebApiUrl() + "/api/v3.0/user/checkReportUser?" + query, /*headers=*/{}, ReadYesOrNo(callback)});
+  Send({reportCheckApi, WebApiUrl() + "/api/v3.0/user/checkReportUser?" + query, /*headers=*/{},
+        ReadSuccessAsYes(callback)});
 }
 
 void WebAPIManager::GetClassInfo() {

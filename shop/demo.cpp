@@ -16,7 +16,7 @@ template <class T> void CapturePopup(UIDriver& driver, const char* button) {
   driver.Tap(button);
   driver.RunUntil(button, [] { return PopupUtil::FindPopup<T>(); });
   driver.RunFor(1s);
-  driver.SaveScreenshot(std::string(NameOf(T::Class())));
+  driver.RequestScreenshot(std::string(NameOf(T::Class())));
 }
 template <class T> void ClosePopup(UIDriver& driver) {
   PopupUtil::FindPopup<T>()->Hide();
@@ -39,14 +39,14 @@ const Demo vip("vip", [](UIDriver& driver) {
 
 void ChooseTienlenVariant(UIDriver& driver) {  // if the lobby asks for it
   const char* variant = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? "tienlen1vs1" : "tienlen";
-  if (!driver.IsShown(variant)) return;
+  if (!driver.IsActive(variant)) return;
   driver.finger.Tap(*driver.Find(variant).FindDescendant("play"));
   driver.RunFor(1s);
 }
 
 const Demo collectFreeGold("free-gold", [](UIDriver& driver) {
   ChooseTienlenVariant(driver);
-  driver.SaveScreenshot("home");
+  driver.RequestScreenshot("home");
   driver.Tap("gameButton");  // claims the free gold
   CloseNextAlert(driver, "free-gold-paid");
 });
@@ -59,7 +59,7 @@ const Demo buyFirstPack("shop", [](UIDriver& driver) {
   driver.RunUntil("the result of the purchase", isResultShown);
   driver.RunFor(3s);  // a second popup may follow
   while (isResultShown()) {
-    driver.SaveScreenshot("shop-paid");
+    driver.RequestScreenshot("shop-paid");
     PopupManager::Instance()->HideHighestOne();
     driver.RunFor(1s);
   }
@@ -68,22 +68,22 @@ const Demo buyFirstPack("shop", [](UIDriver& driver) {
 
 const Demo collectVideoReward("video", [](UIDriver& driver) {
   CapturePopup<PopupAdvertisementReward>(driver, "adsButton");
-  while (!driver.IsShown("btnClaimButton")) {
+  while (!driver.IsActive("btnClaimButton")) {
     driver.Tap("btnWatchButton");  // waits until the button is shown
     // After a video, the player must wait for the next one or gets a reward. In both cases, the button disappears.
-    driver.RunUntil("the end of the video", [&] { return !driver.IsShown("btnWatchButton"); });
+    driver.RunUntil("the end of the video", [&] { return !driver.IsActive("btnWatchButton"); });
   }
-  driver.SaveScreenshot("video-watched");
+  driver.RequestScreenshot("video-watched");
   driver.Tap("btnClaimButton");
   driver.RunUntil("the reward", [] { return PopupUtil::FindPopup<PopupClaimVideoReward>(); });
   driver.RunFor(1s);
-  driver.SaveScreenshot("video-paid");
+  driver.RequestScreenshot("video-paid");
   PopupUtil::FindPopup<PopupClaimVideoReward>()->OnBtnHome();
   ChooseTienlenVariant(driver);
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   driver.Tap("receive");
   CloseNextAlert(driver, "gift");
-  driver.SaveScreenshot("gift-collected");
+  driver.RequestScreenshot("gift-collected");
 });
 
 }  // namespace

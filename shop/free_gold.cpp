@@ -44,7 +44,7 @@ void PopupGetFreeGold::BtnGiftBox() {
 }
 void PopupGetFreeGold::BtnGotoShop() {
   Hide();
-  OpenShopAndAdverts();
+  OpenShopPopupWithAdverts();
 }
 
 }  // namespace plazio

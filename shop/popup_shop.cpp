@@ -59,12 +59,12 @@ Routine PopupShop::ReqEnterShop() {
     purchases->RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD, "@PopupBuyGold_Credited");
   }
   const auto reply = co_await Ask<Common::EnterShopReply>(Common::EnterShopRequest());
-  isEntered_ = reply.has_value();
+  hasEnterShopReply_ = reply.has_value();
   if (!reply) Hide();
 }
 
 void PopupShop::OnReconnect(ConnectResult result) {  // the message with the products may be lost
-  if (isEntered_ && productList_.empty() && IsReconnected(result)) Start(ReqEnterShop());
+  if (hasEnterShopReply_ && productList_.empty() && IsReconnected(result)) Start(ReqEnterShop());
 }
 
 void PopupShop::RcvProductListInfo(const Common::ProductListInfoReply& reply) {
@@ -164,7 +164,7 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
     // If the client is online, the player stopped waiting. OnReplyAfterCancel shows the result.
     if (!IsOffline()) co_return;
     co_await WaitUntilReconnected();
-    RequestCurrencyRefresh();
+    RefreshBalancesInLobby();
   }
   PopupUtil::ShowAlert(Translate("@Popup_LookAtWallet"));
 }

@@ -49,10 +49,10 @@ class PopupShop : public PopupBase {
   // Called when the list of card types closes. Only turns the arrow down again.
   void HideComboBox() { comboBoxArrow_->upsideDown = false; }
 
-  ShopProducts productList_;     // for all payment methods; empty until they arrive
-  bool isEntered_ = false;       // the server accepted the request and will send the products
-  bool isAutoOpenGold_ = false;  // see SetGoldOpen
-  int cardTypeIndex_ = 0;        // see ChangeCardType
+  ShopProducts productList_;        // for all payment methods; empty until they arrive
+  bool hasEnterShopReply_ = false;  // the server accepted the request and will send the products
+  bool isAutoOpenGold_ = false;     // see SetGoldOpen
+  int cardTypeIndex_ = 0;           // see ChangeCardType
   Ref<Label> lbMoney_;
   Ref<Label> lbCash_;  // the local player's Zirbel
   Ref<Label> cardTypeText_;

@@ -157,7 +157,7 @@ Routine PurchaseNetworkUtil::RequestCredit(std::string storeCode, std::string su
   const auto reply = co_await Ask<Common::ConsumeReply>(request);
   if (!reply) {  // The server may already have credited the payment.
     co_await WaitUntilReconnected();
-    RequestCurrencyRefresh();
+    RefreshBalancesInLobby();
     CreditPaidPurchases(storeCode, successTextKey, [successTextKey](bool hadNothingToCredit) {
       // If nothing is left to credit, the server credited the payment, and only its reply was lost.
       if (hadNothingToCredit && !successTextKey.empty()) PopupUtil::ShowAlert(Translate(successTextKey));

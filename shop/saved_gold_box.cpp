@@ -37,7 +37,7 @@ void PopupSavedGoldBox::SetPopupInfo() {
   fourTimeImage_->picture = LocalizingStringManager::IsEnglish() ? "Img_4Times" : "Img_4Times_VI";
 }
 
-Routine PopupSavedGoldBox::BuyJar(int payType) {
+Routine PopupSavedGoldBox::AskToBuyJar(int payType) {
   // This request only asks whether the jar can be bought now.
   const auto reply = co_await Ask<Common::EnterSaveGoldBoxReply>(Common::EnterSaveGoldBoxRequest());
   if (!reply) co_return;

@@ -9,13 +9,13 @@ namespace plazio {
 // The gold jar, which fills while the player plays. When the jar is full, the player can buy the gold.
 class PopupSavedGoldBox : public PopupBase {
  public:
-  void OnBtnBuyCash() { Start(BuyJar(Common::ShopEnum::ePayType_DOLLAR_CARD)); }  // pays at the phone's store
-  void OnBtnBuyZirbel() { Start(BuyJar(Common::ShopEnum::ePayType_ZIRBEL)); }
+  void OnBtnBuyCash() { Start(AskToBuyJar(Common::ShopEnum::ePayType_DOLLAR_CARD)); }  // pays at the phone's store
+  void OnBtnBuyZirbel() { Start(AskToBuyJar(Common::ShopEnum::ePayType_ZIRBEL)); }
   void OnActive() override { SetPopupInfo(); }
 
  private:
   void SetPopupInfo();                  // shows the jar's gold and its prices
-  Routine BuyJar(int payType);          // asks for confirmation first
+  Routine AskToBuyJar(int payType);     // asks for confirmation first
   std::vector<Ref<Sprite>> gaugeItem_;  // ten cells that show how full the jar is
   Ref<PopupButton> buyButton_, zirbelButton_;
   // Says "4 times": the jar has four times the gold of a pack for the same price. One picture for each language.

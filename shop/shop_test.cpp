@@ -52,7 +52,7 @@ ShopProducts MakeTextMessagePacks() {
   return products;
 }
 
-ShopProducts MakeAllPacks() {
+ShopProducts MakeStoreAndSmsPacks() {
   const TestPack packsOfPhoneStore[] = {
       // id, price, gold, bonus in percent, picture, position in the list, name
       {1007, 50'000'000, 100'000'000, 50, 2, 9, "Đại gia", /*isFeatured=*/true},
@@ -70,7 +70,7 @@ ShopProducts MakeAllPacks() {
 
 Common::ProductListInfoReply MakeProductList() {
   Common::ProductListInfoReply list;
-  for (auto& product : MakeAllPacks()) *list.add_productlist() = product;
+  for (auto& product : MakeStoreAndSmsPacks()) *list.add_productlist() = product;
   return list;
 }
 
@@ -80,8 +80,8 @@ struct EmptyStore {  // has no products and no uncredited payments
 };
 
 // Opens the shop in the lobby, still without products.
-PopupShop& EnterShop(ScriptedLobbyServer& lobby, const char* templateName = "") {
-  lobby.OpenChannel({});
+PopupShop& OpenEmptyShop(ScriptedLobbyServer& lobby, const char* templateName = "") {
+  lobby.OpenLobbyInChannel({});
   PopupShop& shop = *PopupUtil::ShowPopup<PopupShop>(templateName);
   Stage::current->Step();
   lobby.ExpectNextMessage<Common::EnterShopRequest>();
@@ -92,7 +92,7 @@ PopupShop& EnterShop(ScriptedLobbyServer& lobby, const char* templateName = "") 
 TEST_SCENE(TheShopListsFeaturedPacksFirst) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  PopupShop& shop = EnterShop(lobby);
+  PopupShop& shop = OpenEmptyShop(lobby);
   lobby.Push(MakeProductList());
   stage.RunFor(popupTime);
   std::vector<std::string> names;
@@ -107,7 +107,7 @@ TEST_SCENE(TheShopListsFeaturedPacksFirst) {
 TEST_SCENE(WithoutZirbelTheTopUpCardTabIsHidden) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  EnterShop(lobby);
+  OpenEmptyShop(lobby);
   const Object& topUpCardTab = *stage.Find("tabs").Children().back();
   EXPECT_FALSE(topUpCardTab.IsActive());
 }
@@ -115,7 +115,7 @@ TEST_SCENE(WithoutZirbelTheTopUpCardTabIsHidden) {
 TEST_SCENE(TheShopForIosListsThePacks) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  PopupShop& shop = EnterShop(lobby, "PopupShop_IOS");  // has no tabs
+  PopupShop& shop = OpenEmptyShop(lobby, "PopupShop_IOS");  // has no tabs
   lobby.Push(MakeProductList());
   EXPECT_TRUE(shop.object.GetInTree<ShopItem>());
 }
@@ -123,7 +123,7 @@ TEST_SCENE(TheShopForIosListsThePacks) {
 TEST_SCENE(TheShopRequestsLostProductsAgain) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenLobbyInChannel({});
   Show("<ReconnectManager/>");
   PopupUtil::ShowPopup<PopupShop>();
   stage.Step();
@@ -146,7 +146,7 @@ struct TopUpCardTab {
   }
   EmptyStore store;
   ScriptedLobbyServer lobby;
-  PopupShop& shop = EnterShop(lobby);
+  PopupShop& shop = OpenEmptyShop(lobby);
   TextInput& serial = *shop.object.FindDescendant("serialNumberInput")->Get<TextInput>();
   TextInput& secretCode = *shop.object.FindDescendant("cardNumberInput")->Get<TextInput>();
 };
@@ -239,7 +239,7 @@ TEST_SCENE(TheStoreReturnsItsProductsOrTheError) {
 TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaitingForAPurchase) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenLobbyInChannel({});
   Show("<ReconnectManager/>");
   PurchaseNetworkUtil::Instance()->Consume("GG", "@PopupBuyGold_BuySuccess");  // "GG": the phone's store
   lobby.ExpectNextMessage<Common::ConsumeRequest>();
@@ -253,19 +253,19 @@ TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaitingForAPurchase) {
 struct SdkWithUncreditedPayment : SimulatedTavenrix {  // replaces EmptyStore's SDK
   using SimulatedTavenrix::SimulatedTavenrix;
   using Callback = std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)>;
-  void RequestItemListOfNotConsumed(Callback callback) override { pendingCallback = std::move(callback); }
+  void RequestItemListOfNotConsumed(Callback callback) override { pendingReceiptsCallback = std::move(callback); }
   void ReplyWithOneReceipt() {  // answers the last request
-    const Callback callback = std::exchange(pendingCallback, {});
+    const Callback callback = std::exchange(pendingReceiptsCallback, {});
     callback(std::vector<PurchasableReceipt>(1), TavenrixError());
   }
-  Callback pendingCallback;
+  Callback pendingReceiptsCallback;
 };
 
 TEST_SCENE(UncreditedPaymentsAreCreditedOneStoreAfterTheOther) {
   EmptyStore store;
   SdkWithUncreditedPayment sdk(store.web.url);
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenLobbyInChannel({});
   // Payments with Zirbel ("Varnok") are checked first, then those of the phone's store ("GG").
   EXPECT_EQ(TavenrixManager::GetStoreCode(), "Varnok") << "the second store did not wait for the reply of the first";
   sdk.ReplyWithOneReceipt();
@@ -278,7 +278,7 @@ TEST_SCENE(TheShopAnnouncesPaymentsThatItCredits) {
   EmptyStore store;
   SdkWithUncreditedPayment sdk(store.web.url);
   ScriptedLobbyServer lobby(*this);
-  EnterShop(lobby);
+  OpenEmptyShop(lobby);
   sdk.ReplyWithOneReceipt();  // to the shop, which checks only payments of the phone's store ("GG")
   EXPECT_EQ(lobby.ExpectNextMessage<Common::ConsumeRequest>().storetype(), "GG");
   lobby.Reply(Common::ConsumeReply());
@@ -299,7 +299,7 @@ PopupSavedGoldBox& OpenGoldJar(int64_t gold) {
 TEST_SCENE(OnlyAFullGoldJarCanBeBought) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenLobbyInChannel({});
   auto countFilledCells = [this] {
     return std::ranges::count_if(stage.Find("gaugeItem").Children(), [](auto& cell) {
       return cell->template Get<Sprite>()->picture == "Img_GoldBox_Gauge2";
@@ -319,7 +319,7 @@ TEST_SCENE(OnlyAFullGoldJarCanBeBought) {
 TEST_SCENE(TheServerCanRefuseToSellAFullGoldJar) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenLobbyInChannel({});
   OpenGoldJar(240'000'000).OnBtnBuyCash();
   lobby.ExpectNextMessage<Common::EnterSaveGoldBoxRequest>();
   lobby.Reply(Common::EnterSaveGoldBoxReply());  // an empty reply means that the jar can't be bought
@@ -328,7 +328,7 @@ TEST_SCENE(TheServerCanRefuseToSellAFullGoldJar) {
 
 struct RewardVideoPopup {
   explicit RewardVideoPopup(SceneTest& scene) : scene(scene), lobby(scene) {
-    lobby.OpenChannel({});
+    lobby.OpenLobbyInChannel({});
     scene.Show("<ReconnectManager/>");
     popup = PopupUtil::ShowPopup<PopupAdvertisementReward>();
     popup->SetData(videoAvailable, {5'000, 10'000, 20'000, 50'000});

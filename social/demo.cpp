@@ -18,7 +18,7 @@ const Demo ownProfile("profile", [](UIDriver& driver) {
   driver.finger.Tap(PopupUtil::FindPopup<PopupMyInfo>()->object.GetInTree<TextInput>()->object);
   TextInput::FocusedField()->value = "Tối nào cũng có mặt ở phòng 128";
   driver.RunFor(0.5s);
-  driver.SaveScreenshot("my-info");
+  driver.RequestScreenshot("my-info");
   driver.TapButtonThatCalls("OnBtnSave");
 });
 
@@ -39,15 +39,15 @@ const Demo friends("friends", [](UIDriver& driver) {
     driver.RunFor(0.5s);
   };
   openTab(messagesTab);
-  driver.SaveScreenshot("messages");
+  driver.RequestScreenshot("messages");
   driver.TapButtonThatCalls("OnBtnAccept");
   CloseNextAlert(driver);
   driver.TapButtonThatCalls("OnBtnMessage");
   driver.RunFor(1s);
-  driver.SaveScreenshot("message");
+  driver.RequestScreenshot("message");
   driver.TapButtonThatCalls("OnBtnReply");
   type("Hẹn bạn ở phòng 128!");
-  driver.SaveScreenshot("reply");
+  driver.RequestScreenshot("reply");
   driver.TapButtonThatCalls("OnBtnSend");
   CloseNextAlert(driver);
   PopupUtil::FindPopup<PopupDetailMessage>()->Hide();
@@ -57,23 +57,23 @@ const Demo friends("friends", [](UIDriver& driver) {
   driver.TapButtonThatCalls("OnBtnFind");  // in the search popup: opens the profile of this player
   driver.TapButtonThatCalls("OnBtnUpdateUserLike");
   driver.RunFor(1s);
-  driver.SaveScreenshot("player-info");
+  driver.RequestScreenshot("player-info");
   driver.TapButtonThatCalls("OnBtnReportPlayer");
   driver.RunFor(0.5s);
-  driver.SaveScreenshot("report");
+  driver.RequestScreenshot("report");
   driver.Tap("Other");  // the reason for the report
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
   PopupUtil::FindPopup<PopupFindFriend>()->Hide();
 
   openTab(friendsTab);
-  driver.SaveScreenshot("friends");
+  driver.RequestScreenshot("friends");
   driver.TapButtonThatCalls("OnBtnBlock");
   driver.RunFor(0.5s);
-  driver.SaveScreenshot("block");
+  driver.RequestScreenshot("block");
   driver.TapButtonThatCalls("OnBtnOK");
   CloseNextAlert(driver);
   openTab(blockedPlayersTab);
-  driver.SaveScreenshot("blocked");
+  driver.RequestScreenshot("blocked");
   driver.TapButtonThatCalls("OnBtnUnblock");
   CloseNextAlert(driver);
   PopupUtil::FindPopup<PopupFriend>()->Hide();
@@ -91,7 +91,7 @@ const Demo invitations("invitations", [](UIDriver& driver) {
   }
   driver.TapButtonThatCalls("OnBtnGetReward");
   CloseNextAlert(driver);
-  driver.SaveScreenshot("invitations");
+  driver.RequestScreenshot("invitations");
   PopupUtil::FindPopup<PopupInviteFacebookFriends>()->Hide();
   PopupUtil::FindPopup<PopupFriend>()->Hide();
 });
@@ -101,7 +101,7 @@ const Demo settings("settings", [](UIDriver& driver) {
   driver.RunUntil("the settings", [] { return PopupUtil::FindPopup<PopupOption>(); });
   driver.Tap("gameInviteToggleButton");
   driver.RunFor(0.5s);
-  driver.SaveScreenshot("settings");
+  driver.RequestScreenshot("settings");
   PopupUtil::FindPopup<PopupOption>()->Hide();
 });
 

@@ -90,7 +90,7 @@ static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   const auto reply =
       co_await Ask<Reply>(request).OnLost(MessageAfterReconnect("@Popup_LookAtWallet")).OnReplyAfterCancel(handleReply);
   if (reply) co_return handleReply(*reply);
-  RequestCurrencyRefresh();  // the gold may have been sent although the reply was lost
+  RefreshBalancesInLobby();  // the gold may have been sent although the reply was lost
 }
 
 void MailAndGiftRequests::ReqSendMail(const UserDetailInfo& receiver, Common::MailInfo::eMailCategory category,

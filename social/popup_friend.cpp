@@ -30,7 +30,7 @@ void PopupFriend::OnActive() {
   tabs_->RegisterCallback([this](int tab) { OnTabSelected(tab); });
   tabs_->OnBtnClick(0);
   ListenUntilInactive(MyInfo::Instance().changed, &PopupFriend::OnMyInfoChanged);
-  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend::HandleNewMail));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend::HandlePossibleNewFriend));
   if (auto reconnect = ReconnectManager::Instance())
     ListenUntilInactive(reconnect->reconnectEnded, &PopupFriend::OnReconnect);
 }
@@ -59,7 +59,7 @@ static bool IsInFriendRanking(const std::string& playerId) {
   return lobby && std::ranges::count(lobby->listFriendRank, playerId, &GameFriendInfo::plazioId);
 }
 
-void PopupFriend::HandleNewMail(const Common::NewMailAlarmToC& alarm) {
+void PopupFriend::HandlePossibleNewFriend(const Common::NewMailAlarmToC& alarm) {
   if (CanBeNewFriend(alarm) && !IsInFriendRanking(alarm.sender_id())) MarkAsChanged();  // the ranking is outdated
 }
 
@@ -139,13 +139,13 @@ static FriendListItemInfo MakeRow(const GameFriendInfo& info) {
 
 void PopupFriend_FriendListUI::OnActive() {
   PopupFriendTab::OnActive();
-  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::HandleNewMail));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::HandlePossibleNewFriend));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::RcvGameFriendList));
 }
 
-void PopupFriend_FriendListUI::HandleNewMail(const Common::NewMailAlarmToC& alarm) {
+void PopupFriend_FriendListUI::HandlePossibleNewFriend(const Common::NewMailAlarmToC& alarm) {
   const bool isListed = std::ranges::count(friendItemList_, alarm.sender_id(), &FriendListItemInfo::plazioID);
-  if (CanBeNewFriend(alarm) && !isListed) Start(ReloadForNewFriend(alarm.sender_id()));
+  if (CanBeNewFriend(alarm) && !isListed) Start(ReloadIfNewFriend(alarm.sender_id()));
 }
 
 static auto RequestFriends(int page) {
@@ -156,7 +156,7 @@ static auto RequestFriends(int page) {
 }
 
 // Reloads the page only if the server now lists the sender on it, because most mail doesn't come from new friends.
-Routine PopupFriend_FriendListUI::ReloadForNewFriend(std::string senderId) {
+Routine PopupFriend_FriendListUI::ReloadIfNewFriend(std::string senderId) {
   const int page = pageController_->GetPage();
   const auto list = co_await RequestFriends(page);
   if (!list || page != pageController_->GetPage()) co_return;
@@ -183,7 +183,7 @@ Routine PopupFriend_FriendListUI::Load(int page) {
     co_await LoadLocations();
   }
   std::ranges::stable_partition(friendItemList_, &FriendListItemInfo::IsOnline);
-  ShowRows(friendItemList_, list->totalFriendCount);
+  ShowPageOfRows(friendItemList_, list->totalFriendCount);
 }
 
 void PopupFriend_FriendListUI::RequestVipLevels() {
@@ -235,7 +235,7 @@ Routine PopupFriend_BlockListUI::Load(int page) {
   }
   std::vector<FriendListItemInfo> rows;
   for (const auto& info : list->blockFriendList) rows.push_back(MakeRow(info));
-  ShowRows(rows, list->totalBlockFriendCount);
+  ShowPageOfRows(rows, list->totalBlockFriendCount);
 }
 
 // ---- messages --------------------------------------------------------------------------------------
@@ -252,7 +252,7 @@ Routine PopupFriend_MessageUI::Load() {
   request.set_mail_box_type(messageBox);
   // SetInfo shows the reply, unless it is for the gift box.
   const auto box = co_await Ask<Common::MailBoxReply>(request);
-  if (!box) isReloading_ = false;  // otherwise, an empty reply for the gift box would remove all messages
+  if (!box) mustReplaceMessages_ = false;  // otherwise, an empty reply for the gift box would remove all messages
   if ((!box || HasOnlyGifts(*box)) && infiniteList_->dataList.empty()) ShowLoadError();
 }
 
@@ -290,7 +290,7 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
                     .isRead = isListed ? listed->isRead : mail.checked() != MailInfo::NEW});
   }
   // Without new mail, the list normally stays as it is, because an empty reply may be for the gift box.
-  const bool isReloading = std::exchange(isReloading_, false);
+  const bool isReloading = std::exchange(mustReplaceMessages_, false);
   if (isReloading || CheckHasNewMail(rows)) messageItemlist_ = std::move(rows);
   if (infiniteList_->dataList.empty()) return UpdatePage(1);
   UpdateRowsInPlace();
@@ -314,7 +314,7 @@ void PopupFriend_MessageUI::UpdateRowsInPlace() {
 }
 
 void PopupFriend_MessageUI::Reload() {
-  isReloading_ = true;
+  mustReplaceMessages_ = true;
   if (IsActive()) RequestMessages();
 }
 
@@ -325,7 +325,9 @@ std::vector<MessageItemInfo> PopupFriend_MessageUI::RowsOf(int page) const {
   return {messageItemlist_.begin() + begin, messageItemlist_.begin() + end};
 }
 
-void PopupFriend_MessageUI::UpdatePage(int page) { ShowRows(RowsOf(page), static_cast<int>(messageItemlist_.size())); }
+void PopupFriend_MessageUI::UpdatePage(int page) {
+  ShowPageOfRows(RowsOf(page), static_cast<int>(messageItemlist_.size()));
+}
 
 void PopupFriend_MessageUI::ShowAsRead(int64_t mailSid) {
   auto mail = std::ranges::find(messageItemlist_, mailSid, &MessageItemInfo::mailSid);

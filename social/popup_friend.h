@@ -102,7 +102,7 @@ class PopupFriendTab : public Component {  // loads its first page each time it 
  protected:
   void StartLoading(Routine loading);  // stops the previous loading first
   void ShowLoadError();                // replaces the rows
-  template <class Row> void ShowRows(const std::vector<Row>& rows, int totalRows) {
+  template <class Row> void ShowPageOfRows(const std::vector<Row>& rows, int totalRows) {
     loadErrorItem_->SetActive(false);
     emptyItem_->SetActive(totalRows < 1);
     infiniteList_->InitTableView(rows);
@@ -122,10 +122,10 @@ class PopupFriend_FriendListUI : public PopupFriendTab {
   void OnActive() override;
 
  private:
-  void HandleNewMail(const Common::NewMailAlarmToC& alarm);  // reloads the page if it now lists the sender
+  void HandlePossibleNewFriend(const Common::NewMailAlarmToC& alarm);  // reloads the page if it now lists the sender
   // Shows the friends' VIP levels, which may arrive after the list is shown.
   void RcvGameFriendList(const Common::FriendListReply& levels);
-  Routine ReloadForNewFriend(std::string senderId);
+  Routine ReloadIfNewFriend(std::string senderId);
   Routine Load(int page);
   void RequestVipLevels();                          // RcvGameFriendList handles the reply
   Routine LoadLocations();                          // only stores the locations in friendItemList_
@@ -164,7 +164,7 @@ class PopupFriend_MessageUI : public PopupFriendTab {
   bool CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const;
   void Refresh() { pageController_->UpdatePage(1); }  // shows the first page again, without a request
   std::vector<MessageItemInfo> messageItemlist_;      // the messages of all pages
-  bool isReloading_ = false;  // the next reply replaces messageItemlist_, even if it has no new messages
+  bool mustReplaceMessages_ = false;  // the next reply replaces messageItemlist_, even if it has no new messages
   FIELDS(PopupFriend_MessageUI, PopupFriendTab)
 };
 
@@ -207,7 +207,7 @@ class PopupFriend : public PopupBase {
   void OnTabSelected(int tab);
   void OnReconnect(ConnectResult result);  // reloads the open tab if its list is empty
   // Marks the ranking as outdated if the sender may be a new friend.
-  void HandleNewMail(const Common::NewMailAlarmToC& alarm);
+  void HandlePossibleNewFriend(const Common::NewMailAlarmToC& alarm);
   void OnMyInfoChanged();  // updates the number of new messages, and their list if it is open
   // Shows the number of new messages on their tab. If that tab is open, resets the number instead.
   void ShowOrResetNewMailCount();

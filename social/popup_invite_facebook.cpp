@@ -129,7 +129,7 @@ Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int in
   request.set_invitation_count(invitationCount);
   const auto reply = co_await Ask<Reply>(request);
   if (!reply) {  // The server may have paid the reward. The popup shows the result when it opens again.
-    RequestCurrencyRefresh();
+    RefreshBalancesInLobby();
     co_return Hide();
   }
   switch (reply->result()) {

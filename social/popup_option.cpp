@@ -129,16 +129,16 @@ void PopupOption::OnBtnLinkPlazio() {
   if (confirmPasswordInput_->value.empty()) return PopupUtil::ShowAlert(Translate("@PopupGuest_ConfirmPasswordNull"));
   if (passwordInput_->value != confirmPasswordInput_->value)
     return PopupUtil::ShowAlert(Translate("@PopupGuest_ConfirmPasswordWrong"));
-  Start(LinkAccount(LinkTarget::Plazio, idInput_->value, passwordInput_->value));
+  Start(LinkGuestAccount(LinkTarget::Plazio, idInput_->value, passwordInput_->value));
 }
 
 void PopupOption::OnBtnLinkFb() {
   FacebookManager::GetTokenForLinking(WhileAlive([this](const std::string& token) {
-    if (!token.empty()) Start(LinkAccount(LinkTarget::Facebook, token, /*password=*/""));
+    if (!token.empty()) Start(LinkGuestAccount(LinkTarget::Facebook, token, /*password=*/""));
   }));
 }
 
-Routine PopupOption::LinkAccount(LinkTarget target, std::string userNameOrToken, std::string password) {
+Routine PopupOption::LinkGuestAccount(LinkTarget target, std::string userNameOrToken, std::string password) {
   BusyIndicator busy;
   busy.Begin();
   const WebResponse response = co_await MakeLinkRequest(target, userNameOrToken, password);

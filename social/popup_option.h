@@ -32,7 +32,7 @@ class PopupOption : public PopupBase {
   void SaveOption();
   void ChangeLanguage(int index);     // 0 Vietnamese, 1 English
   void OnVolumeChange(float volume);  // the volume is from 0 to 1
-  Routine LinkAccount(LinkTarget target, std::string userNameOrToken, std::string password);
+  Routine LinkGuestAccount(LinkTarget target, std::string userNameOrToken, std::string password);
 
   Ref<RidioButtonController> languageButtons_;
   Ref<Slider> sliderVolume_;

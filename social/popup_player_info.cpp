@@ -29,7 +29,7 @@ static constexpr TextSetting CheckKickOutUser{"KickOutUser_"};  // id of the pla
 // ---- opened from tables and the lobby --------------------------------------------------------------
 // Opens the profile of the player in this seat with the data that the table has. Returns a callback that shows the
 // details from the server.
-static RoomAvatar::DetailsHandler OpenProfile(PlayerCanvasUI& seat) {
+static RoomAvatar::DetailsHandler OpenProfileAwaitingDetails(PlayerCanvasUI& seat) {
   Ref<PopupPlayerInfo> popup(PopupUtil::ShowPopup<PopupPlayerInfo>());
   if (popup) {
     const auto& player = seat.player;
@@ -43,7 +43,7 @@ static RoomAvatar::DetailsHandler OpenProfile(PlayerCanvasUI& seat) {
 }
 
 [[maybe_unused]] static const bool arePlayerInfoHooksSet = [] {
-  RoomAvatar::openPlayerInfo = OpenProfile;
+  RoomAvatar::openPlayerInfo = OpenProfileAwaitingDetails;
   LobbyFriends::showPlayerInfo = PopupPlayerInfo::RequestUserDetailInfo;
   return true;
 }();
@@ -92,7 +92,7 @@ void PopupPlayerInfo::OnActive() {
   PopupBase::OnActive();
   reportButton_->SetState(State::Disable);
   kickoutButton_->SetState(State::Disable);
-  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupPlayerInfo::HandleNewMail));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupPlayerInfo::HandlePossibleNewFriend));
   for (auto& option : reportOptions_) {
     ListenUntilInactive(option->clicked.Add([this, name = option->object.name] { SendReportMessage(name); }));
   }
@@ -101,7 +101,7 @@ void PopupPlayerInfo::OnActive() {
 void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion) {
   if (const std::string id = CheckKickOutUser.Get(); !id.empty()) Logger::Info("Last kicked player: " + id);
   // Taps on buttons that just appeared are normally ignored. Here, the local player was waiting for them.
-  AcceptTapsOnNewTargets();
+  AcceptTapsOnLastTapResult();
   userInfo_ = info;
   lbLikeCount_->text = ToCommaString(info.likeCount);
   lbMessage_->text =
@@ -125,7 +125,7 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   SetContactButtonStates(state);
   if (isShowEmotion) giftButton_->SetState(State::Disable);  // at a table, players can't send gold
   if (isOwnProfile) return;
-  UpdateAddFriendButton();
+  DisableAddFriendIfFriend();
   WebAPIManager::Instance()->CheckUserReport(ownId, info.plazioId, DisableIfYes(*reportButton_));
 }
 
@@ -135,12 +135,12 @@ WebAPIManager::Callback<std::string> PopupPlayerInfo::DisableIfYes(GameButton& b
   });
 }
 
-void PopupPlayerInfo::UpdateAddFriendButton() {
+void PopupPlayerInfo::DisableAddFriendIfFriend() {
   WebAPIManager::Instance()->CheckUserFriend(userInfo_->plazioId, DisableIfYes(*addFriendButton_));
 }
 
-void PopupPlayerInfo::HandleNewMail(const Common::NewMailAlarmToC& alarm) {
-  if (userInfo_ && alarm.sender_id() == userInfo_->plazioId) UpdateAddFriendButton();
+void PopupPlayerInfo::HandlePossibleNewFriend(const Common::NewMailAlarmToC& alarm) {
+  if (userInfo_ && alarm.sender_id() == userInfo_->plazioId) DisableAddFriendIfFriend();
 }
 
 void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName, int64_t money, int sex,

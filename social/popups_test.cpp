@@ -26,11 +26,11 @@ constexpr int messagesTab = 1;                              // index of PopupFri
 constexpr int man = 1, woman = 2;                           // values of `sex`
 
 // These tests have no token for the web API, so a request that needs one fails and logs this error.
-void ExpectMissingTokenError(SceneTest& test) { test.ExpectError("Authorization is null"); }
+void ExpectMissingTokenInLog(SceneTest& test) { test.ExpectError("Authorization is null"); }
 
 // The friends popup first requests the friends, which also needs a token.
 void ExpectFriendListErrors(SceneTest& test) {
-  ExpectMissingTokenError(test);
+  ExpectMissingTokenInLog(test);
   test.ExpectError("ReceiveFriendList fail");
 }
 
@@ -76,7 +76,7 @@ UserDetailInfo MakePlayer(const std::string& id = "lan") {
 PopupPlayerInfo& OpenProfile(SceneTest& test, const UserDetailInfo& player = MakePlayer(),
                              bool isAtSameTable = notAtSameTable) {
   SetUpOwnPlayer(test);
-  if (player.plazioId != ownId) ExpectMissingTokenError(test);  // the player's own profile needs no token
+  if (player.plazioId != ownId) ExpectMissingTokenInLog(test);  // the player's own profile needs no token
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   profile.SetPopupInfo(player, isAtSameTable);
   return profile;
@@ -104,14 +104,14 @@ TEST_SCENE(OnlyPlayersAtTheSameTableCanBeKicked) {
   auto& profile = OpenProfile(*this, MakePlayer(), notAtSameTable);
   const Object& kickButton = *profile.object.FindDescendant("kickoutButton");
   EXPECT_FALSE(kickButton.IsActive());
-  ExpectMissingTokenError(*this);
+  ExpectMissingTokenInLog(*this);
   profile.SetPopupInfo(MakePlayer(), atSameTable);
   EXPECT_TRUE(kickButton.IsActive());
 }
 
 TEST_SCENE(APlayerAtATableCanBeKickedOrReportedAfterTheDetailsArrive) {
   SetUpOwnPlayer(*this);
-  ExpectMissingTokenError(*this);
+  ExpectMissingTokenInLog(*this);
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   const UserDetailInfo player = MakePlayer();
   constexpr int seat = 2;
@@ -149,8 +149,8 @@ struct ProfileFixture {  // opens another player's profile in a lobby
   ScriptedLobbyServer lobby;
   PopupPlayerInfo* profile;
   explicit ProfileFixture(SceneTest& test) : lobby(test) {
-    lobby.OpenChannel({});
-    ExpectMissingTokenError(test);
+    lobby.OpenLobbyInChannel({});
+    ExpectMissingTokenInLog(test);
     profile = PopupUtil::ShowPopup<PopupPlayerInfo>();
     profile->SetPopupInfo(MakePlayer(), notAtSameTable);
   }
@@ -229,7 +229,7 @@ TEST_SCENE(EveryReplyToALikeHasItsText) {
 TEST_SCENE(EveryReplyToAnUnblockHasItsText) {
   using Reply = Common::UpdateFriendBlockStateReply;
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenLobbyInChannel({});
   ExpectFriendListErrors(*this);
   auto& friends = *PopupUtil::ShowPopup<PopupFriend>()->object.Get<FriendNetworkReceiver>();
   const std::pair<Reply::eRetCode, const char*> replies[] = {{Reply::NONE, "@Lobby_CommonErrorMessage"},
@@ -272,23 +272,23 @@ TEST_SCENE(AMissingPhotoFileIsReported) {
   EXPECT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "the missing-file alert is not shown";
 }
 
-struct PhotoServerFixture {  // a web server that accepts each photo
-  explicit PhotoServerFixture(SceneTest& test) {
+struct PhotoUploadFixture {  // a web server that accepts each photo
+  explicit PhotoUploadFixture(SceneTest& test) {
     SetUpOwnPlayer(test);
     test.Show(R"(<BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>)");
-    BrovikCoreInspector::Instance()->localServer.configUrl = server.url + "/config";
+    BrovikCoreInspector::Instance()->localServer.configUrl = uploadServer.url + "/config";
     LoadConfig(test);
   }
   std::string Respond(const TestRequest& request) const {
     if (!request.path.starts_with("/config")) return TestWebServer::MakeResponse(R"({"Status":"success"})");
     return TestWebServer::MakeResponse(R"({"channelList":[],"gameInfo":[],"client_setting":{"wepApiURL_VN":")" +
-                                       server.url + R"("}})");
+                                       uploadServer.url + R"("}})");
   }
-  TestWebServer server{[this](const TestRequest& request) { return Respond(request); }};
+  TestWebServer uploadServer{[this](const TestRequest& request) { return Respond(request); }};
 };
 
 TEST_SCENE(AnUploadedPhotoAppearsInEveryPopup) {
-  const PhotoServerFixture server(*this);
+  const PhotoUploadFixture server(*this);
   const SignedInTavenrix sdk("token");
   auto& other = *Show(R"(<Photo.ProfilePhotoComponent at="-500 200" size="120 120"/>)").Get<ProfilePhotoComponent>();
   other.SetInfo(ProfilePhotoInfo{woman, ""});  // another player without a photo
@@ -418,7 +418,7 @@ TEST_SCENE(TheMessagesTabHasTheNumberOfNewMails) {
   MyInfo::Instance().newMailBoxCount = 12;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.RunFor(popupTime);
-  SaveScreenshot("friends-news");
+  SaveScreenshotIfRequested("friends-news");
   EXPECT_EQ(popup.object.FindDescendant("newMessageText")->Get<Label>()->text, "12");
 }
 
@@ -438,19 +438,19 @@ struct MessagesFixture {                            // shows the first of two pa
   static constexpr int firstMailOfSecondPage = 22;  // The first page has 20 mails: 1 to 21 without the gift.
   PopupFriend_MessageUI& messages;
   PageButtonController& pages;
-  Common::MailBoxReply box;
+  Common::MailBoxReply shownMails;
   explicit MessagesFixture(SceneTest& test)
       : messages(OpenMessages(test)), pages(*messages.object.GetInTree<PageButtonController>()) {
     constexpr bool isRead = true;
-    *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST);
-    *box.add_mail_infos() = MakeMail(2, Common::MailInfo::SEND_MESSAGE,
-                                     "[ff0000]Tối nay vào phòng 128 chơi tiếp nhé! Mình và Hoàng Nam chờ ở đó.");
-    *box.add_mail_infos() = MakeMail(3, Common::MailInfo::VIP, "Máy chủ bảo trì từ 3:00 đến 5:00 sáng thứ Năm.");
-    *box.add_mail_infos() = MakeMail(4, Common::MailInfo::GIFT, "vàng");  // is not listed
-    *box.add_mail_infos() = MakeMail(5, Common::MailInfo::SEND_MESSAGE, "Tặng mình ít vàng được không?", isRead);
+    *shownMails.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST);
+    *shownMails.add_mail_infos() = MakeMail(2, Common::MailInfo::SEND_MESSAGE,
+                                            "[ff0000]Tối nay vào phòng 128 chơi tiếp nhé! Mình và Hoàng Nam chờ ở đó.");
+    *shownMails.add_mail_infos() = MakeMail(3, Common::MailInfo::VIP, "Máy chủ bảo trì từ 3:00 đến 5:00 sáng thứ Năm.");
+    *shownMails.add_mail_infos() = MakeMail(4, Common::MailInfo::GIFT, "vàng");  // is not listed
+    *shownMails.add_mail_infos() = MakeMail(5, Common::MailInfo::SEND_MESSAGE, "Tặng mình ít vàng được không?", isRead);
     for (int sid = 6; sid < 30; ++sid)
-      *box.add_mail_infos() = MakeMail(sid, Common::MailInfo::SEND_MESSAGE, "Chào bạn!", isRead);
-    messages.SetInfo(box);
+      *shownMails.add_mail_infos() = MakeMail(sid, Common::MailInfo::SEND_MESSAGE, "Chào bạn!", isRead);
+    messages.SetInfo(shownMails);
     test.stage.RunFor(popupTime);
   }
   // Returns the data of a row on the open page.
@@ -474,8 +474,8 @@ TEST_SCENE(ANewMailKeepsTheOpenPage) {
   MessagesFixture fixture(*this);
   fixture.pages.UpdatePage(2);
   EXPECT_EQ(fixture.Row(0).mailSid, fixture.firstMailOfSecondPage);
-  *fixture.box.add_mail_infos() = MakeMail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
-  fixture.messages.SetInfo(fixture.box);
+  *fixture.shownMails.add_mail_infos() = MakeMail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
+  fixture.messages.SetInfo(fixture.shownMails);
   EXPECT_EQ(fixture.Row(0).mailSid, fixture.firstMailOfSecondPage) << "the list left page 2";
   EXPECT_FALSE(fixture.pages.pageRoot->Children()[1]->Get<GameButton>()->enabled)
       << "page 2 is no longer marked as the open one";
@@ -486,10 +486,10 @@ TEST_SCENE(OnlyMailsThatThePlayerOpenedCountAsRead) {
   fixture.pages.UpdatePage(2);
   constexpr int newMail = 31;
   constexpr int newMailRow = 8;  // after the mails 22 to 29
-  *fixture.box.add_mail_infos() = MakeMail(newMail, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
+  *fixture.shownMails.add_mail_infos() = MakeMail(newMail, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
   // The server marks listed mails as read, here the mail with the id 2.
-  fixture.box.mutable_mail_infos(1)->set_checked(true);
-  fixture.messages.SetInfo(fixture.box);
+  fixture.shownMails.mutable_mail_infos(1)->set_checked(true);
+  fixture.messages.SetInfo(fixture.shownMails);
   EXPECT_FALSE(fixture.Row(newMailRow).isRead);
   fixture.messages.ShowAsRead(newMail);
   EXPECT_TRUE(fixture.Row(newMailRow).isRead) << "the opened mail is still unread";
@@ -514,11 +514,11 @@ TEST_SCENE(TheFirstPageOpensWhenTheCurrentOneNoLongerExists) {
   EXPECT_EQ(fixture.Row(0).mailSid, 32) << "the list stayed on a page that no longer exists";
 }
 
-struct MessagesAtServerFixture {  // opens the messages, and the server gets the request for them
+struct MessagesRequestFixture {  // opens the messages, and the server gets the request for them
   ScriptedLobbyServer lobby;
   PopupFriend* popup;
-  explicit MessagesAtServerFixture(SceneTest& test) : lobby(test) {
-    lobby.OpenChannel({});
+  explicit MessagesRequestFixture(SceneTest& test) : lobby(test) {
+    lobby.OpenLobbyInChannel({});
     ExpectFriendListErrors(test);
     popup = PopupUtil::ShowPopup<PopupFriend>();
     test.stage.RunFor(popupTime);
@@ -542,7 +542,7 @@ struct MessagesAtServerFixture {  // opens the messages, and the server gets the
 };
 
 TEST_SCENE(ANewMailAppearsInTheOpenTab) {
-  MessagesAtServerFixture fixture(*this);
+  MessagesRequestFixture fixture(*this);
   Show("<FriendRequestGiftBoxChecker/>");  // stores the numbers of new mails in MyInfo
   fixture.lobby.Reply(Common::MailBoxReply());
   EXPECT_FALSE(fixture.HasVisibleMessage());
@@ -554,7 +554,7 @@ TEST_SCENE(ANewMailAppearsInTheOpenTab) {
 }
 
 TEST_SCENE(ALateReplyWithGiftsDoesNotReplaceTheMessages) {
-  MessagesAtServerFixture fixture(*this);
+  MessagesRequestFixture fixture(*this);
   fixture.ReplyWithOneMail();
   fixture.popup->messageUI->Reload();
   fixture.lobby.ExpectNextMessage<Common::MailBoxRequest>();
@@ -566,7 +566,7 @@ TEST_SCENE(ALateReplyWithGiftsDoesNotReplaceTheMessages) {
 }
 
 TEST_SCENE(AMailDeletedOnAnotherPhoneDisappears) {
-  MessagesAtServerFixture fixture(*this);
+  MessagesRequestFixture fixture(*this);
   fixture.ReplyWithOneMail();
   fixture.popup->messageUI->Reload();  // without Reload, an empty reply would keep the mail
   fixture.lobby.ExpectNextMessage<Common::MailBoxRequest>();
@@ -576,7 +576,7 @@ TEST_SCENE(AMailDeletedOnAnotherPhoneDisappears) {
 }
 
 TEST_SCENE(AReloadKeepsMailsUnread) {
-  MessagesAtServerFixture fixture(*this);
+  MessagesRequestFixture fixture(*this);
   fixture.ReplyWithOneMail();
   fixture.popup->messageUI->Reload();  // as after a failed deletion
   fixture.lobby.ExpectNextMessage<Common::MailBoxRequest>();
@@ -591,7 +591,7 @@ TEST_SCENE(AReloadKeepsMailsUnread) {
 
 // The mail may say that the player has a new friend.
 TEST_SCENE(TheFriendRankingIsReloadedAfterANewMail) {
-  MessagesAtServerFixture fixture(*this);
+  MessagesRequestFixture fixture(*this);
   fixture.ReplyWithOneMail();
   fixture.PushNewMailAlarm();
   bool isRankingRequested = false;
@@ -602,7 +602,7 @@ TEST_SCENE(TheFriendRankingIsReloadedAfterANewMail) {
 }
 
 TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
-  MessagesAtServerFixture fixture(*this);
+  MessagesRequestFixture fixture(*this);
   auto& lobby = fixture.lobby;
   Common::MailBoxReply box;
   *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST);
@@ -636,7 +636,7 @@ TEST_SCENE(MailsKeepTheirPhotosWhenOneIsDeleted) {
 
 TEST_SCENE(LongMessagePreview) {
   SetUpOwnPlayer(*this);
-  ExpectMissingTokenError(*this);
+  ExpectMissingTokenInLog(*this);
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   MessageItemInfo message{
       .mailSid = 1,
@@ -710,7 +710,7 @@ TEST_SCENE(AGuestSeesHowToLinkTheAccount) {
 TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {
   SimulatedTavenrix sdk(/*portalUrl=*/"");
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenLobbyInChannel({});
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
   stage.RunFor(popupTime);
   // Turns push notifications off and messages from other players on.

@@ -88,7 +88,7 @@ void PopupSafe::SetPopupInfo(const SafeInfo& info) {
     CreateFromTemplate<PopupSafe_Item>(items_->object).SetData(amounts[i], i, info.current_safe_type());
   }
   ShowTab(isDeposit_);
-  RefreshBalances();
+  LoadBalancesFromMyInfo();
 }
 
 void PopupSafe::OnActive() {
@@ -99,10 +99,10 @@ void PopupSafe::OnActive() {
 void PopupSafe::OnMyInfoChanged() {
   const MyInfo& me = MyInfo::Instance();
   const bool isChanged = fundMoney_ != me.GameMoney() || depositMoney_ != me.SafeMoney();
-  if (isChanged && !isPlaying_) RefreshBalances();
+  if (isChanged && !isPlaying_) LoadBalancesFromMyInfo();
 }
 
-void PopupSafe::RefreshBalances() {
+void PopupSafe::LoadBalancesFromMyInfo() {
   fundMoney_ = MyInfo::Instance().GameMoney();
   depositMoney_ = MyInfo::Instance().SafeMoney();
   safeMoneyInfo_.set_safemoney(depositMoney_);
@@ -140,7 +140,7 @@ void PopupSafe::UpdateTierAndLimits() {
   const bool isFull = !isUnlimited && maxGold > 0 && gold >= maxGold;
   lbGoldBalanceAllowed_->text =
       isUnlimited ? Translate("@PopupSafeBox_Unlimited") : Format(Translate("@Ui_SafeLimit"), ToMoneyString(maxGold));
-  lbGoldBalanceAllowed_->colour = isFull ? GoldField::errorText : GoldField::normalText;
+  lbGoldBalanceAllowed_->colour = isFull ? GoldField::errorText : GoldField::tipColour;
   balance_->object.SetActive(!isUnlimited);
   balance_->value = maxGold > 0 ? std::min(1.f, float(double(gold) / double(maxGold))) : 0;
   balance_->object.FindDescendant("fill")->Get<Sprite>()->picture = isFull ? "bar-red" : "bar-gold";
@@ -240,7 +240,7 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
     co_return UpdateSafeMoneyInfo(reply->safe_type(), reply->change_money(), reply->safe_money_info());
   }
   isPlaying_ = false;
-  RefreshBalances();
+  LoadBalancesFromMyInfo();
   auto showAlert = [](const char* textKey) { PopupUtil::ShowAlert(Translate(textKey)); };
   switch (reply->ret_code()) {
     case Reply::RET_OK:
@@ -266,10 +266,10 @@ void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInf
   const bool isWithdrawal = type != depositType;
   const int64_t goldIntoSafe = isWithdrawal ? -changeMoney : changeMoney;
   PopupUtil::ShowAlert(Translate(SuccessTextKey(isWithdrawal)),
-                       WhileAlive([this, goldIntoSafe] { Start(AnimateTransfer(goldIntoSafe)); }));
+                       WhileAlive([this, goldIntoSafe] { Start(AnimateAndFinishTransfer(goldIntoSafe)); }));
 }
 
-Routine PopupSafe::AnimateTransfer(int64_t goldIntoSafe) {
+Routine PopupSafe::AnimateAndFinishTransfer(int64_t goldIntoSafe) {
   constexpr int steps = 30;
   const int64_t goldPerStep = goldIntoSafe / steps;
   for (int i = 0; i < steps; ++i) {
@@ -280,7 +280,7 @@ Routine PopupSafe::AnimateTransfer(int64_t goldIntoSafe) {
   }
   isPlaying_ = false;
   currentMoney_ = 0;
-  RefreshBalances();
+  LoadBalancesFromMyInfo();
   PulseLabel(*lbFund_);
   PulseLabel(*lbDeposit_);
 }

@@ -76,13 +76,13 @@ class PopupSafe : public PopupBase {
   // Shows how long this tier lasts. If it is better than the player's tier, also shows a button to buy it. Otherwise,
   // shows a check mark.
   void UpdateTierOffer(SafeType offeredTier);
-  void RefreshBalances();  // shows the balances of MyInfo
+  void LoadBalancesFromMyInfo();  // shows the balances of MyInfo
   void OnMyInfoChanged();
   void ShowBalances(int64_t fund, int64_t deposit);  // `deposit` is the gold in the safe
   void UpdateButtons();                              // also shows how many transfers are left today
   void ConfirmAndTransfer(int64_t money);
-  Routine ReqUpdateSafeMoney(int type, int64_t money);  // `type` is 0 for a deposit, 1 for a withdrawal
-  Routine AnimateTransfer(int64_t goldIntoSafe);        // negative for a withdrawal
+  Routine ReqUpdateSafeMoney(int type, int64_t money);     // `type` is 0 for a deposit, 1 for a withdrawal
+  Routine AnimateAndFinishTransfer(int64_t goldIntoSafe);  // negative for a withdrawal
 
   Common::SafeMoneyInfo safeMoneyInfo_;  // tier, limits, fees and products, from the server
   bool isDeposit_ = true;

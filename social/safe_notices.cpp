@@ -111,7 +111,7 @@ void LobbySafe::RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateT
   if (msg.user_info().has_currency_info()) UpdateCurrency(msg.user_info().currency_info());
   if (isFee) {
     if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotiyMaintainFee>()) popup->SetData(msg);
-    RequestCurrencyRefresh();
+    RefreshBalancesInLobby();
   } else if (auto* safe = PopupUtil::FindPopup<PopupSafe>(); safe && msg.has_info()) {
     safe->SetPopupInfo(msg.info());
   }
@@ -121,7 +121,7 @@ void LobbySafe::RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMo
   Logger::Warning("RcvWarningSafeMoneyServiceExpiredToC ---> " + ToLogText(msg));
   if (auto* me = MyInfo::Instance().GetUserInfo()) me->set_safe_type(Common::SafeMoneyInfo::FREE);
   MyInfo::Instance().SetSafeMoneyLocally(0);  // the server has moved this gold to the player's balance
-  RequestCurrencyRefresh();
+  RefreshBalancesInLobby();
   if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->Hide();  // the popup shows the expired tier
   // The notice doesn't interrupt a player who uses one of these popups.
   for (const char* popupInUse : {"PopupFriend", "PopupShop", "PopupShopAIO", "PopupVipInfo", "PopupOption"}) {

@@ -60,7 +60,7 @@ struct SafeFixture {  // opens the safe in a lobby
   SceneTest& test;
   PopupSafe* safe;
   SafeFixture(SceneTest& test, const SafeInfo& info) : lobby(test), test(test) {
-    lobby.OpenChannel({});  // opens the lobby
+    lobby.OpenLobbyInChannel({});  // opens the lobby
     safe = PopupUtil::ShowPopup<PopupSafe>();
     safe->SetPopupInfo(info);
     test.stage.RunFor(popupTime);
@@ -192,7 +192,7 @@ struct SafePasswordFixture {  // asks for the safe's password
   SceneTest& test;
   PopupSafePassword* popup;
   explicit SafePasswordFixture(SceneTest& test) : lobby(test), test(test) {
-    lobby.OpenChannel({});
+    lobby.OpenLobbyInChannel({});
     AskForPassword();
     popup = PopupUtil::FindPopup<PopupSafePassword>();
   }
@@ -242,7 +242,7 @@ TEST_SCENE(AWrongSafePasswordIsCleared) {
 
 TEST_SCENE(ANewPasswordIsConfirmedEvenWithoutSafeInfo) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenLobbyInChannel({});
   auto& popup = *PopupUtil::ShowPopup<PopupSafePassword>();
   popup.SetDataSetPassword();
   const size_t digitsOfBothFields = 2 * PinField::maxDigits;
@@ -271,7 +271,7 @@ TEST_SCENE(ForgotSafePasswordPreview) { PopupUtil::ShowPopup<PopupSafeForgotPass
 
 TEST_SCENE(ASafePasswordCannotBeRecoveredIfTheAccountHasNoEmail) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenLobbyInChannel({});
   auto& popup = *PopupUtil::ShowPopup<PopupSafeForgotPassword>();
   stage.Find("inputEmail").Get<TextInput>()->value = "lan@mail.vn";
   popup.OnBtnOK();
@@ -337,7 +337,7 @@ TEST_SCENE(APurchaseDuringARefusedTransferDoesNotDisableTheButtons) {
 // ---- replies that were lost ------------------------------------------------------------------------
 struct LostReplyFixture {  // a lobby where a test reports a lost reply, and then signs the player in again
   ScriptedLobbyServer lobby;
-  explicit LostReplyFixture(SceneTest& test) : lobby(test) { lobby.OpenChannel({}); }
+  explicit LostReplyFixture(SceneTest& test) : lobby(test) { lobby.OpenLobbyInChannel({}); }
   void SignIn(Common::UserInfo player = ScriptedLobbyServer::TestPlayer()) {
     Common::UserInfoReply record;
     *record.mutable_user_info() = std::move(player);
@@ -385,7 +385,7 @@ TEST_SCENE(SafeFeeNoticePreview) {
 
 TEST_SCENE(TheNoticeAboutAnExpiredSafeDoesNotInterruptThePlayer) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenChannel({});
+  lobby.OpenLobbyInChannel({});
   MyInfo::Instance().SetSafeMoneyLocally(goldInSafe);
   Common::WarningSafeMoneyServiceExpiredToC notice;
   notice.set_pre_safe_type(SafeInfo::PREMIUM);

@@ -19,18 +19,18 @@ bool TableAutoPlayer::CanPress(const char* name) const {
   return !stateButton || stateButton->GetState() == StateButton::State::Normal;
 }
 
-static void AppendSnapshot(const Object& object, std::string& text) {
+static void AppendNamesAndTexts(const Object& object, std::string& text) {
   if (!object.IsActive()) return;
   if (!object.name.empty()) text += ' ' + object.name;
   if (auto* label = object.Get<Label>()) text += " \"" + label->text + '"';
-  for (auto& child : object.Children()) AppendSnapshot(*child, text);
+  for (auto& child : object.Children()) AppendNamesAndTexts(*child, text);
 }
 
 std::string TableAutoPlayer::ClientSnapshot() const {
   std::map<int, std::string> seats;
   ProcedureManager::Instance()->PlayerManagerInst->ForEachPlayer([&](PlayerCanvasUI& seat) {
     std::string& text = seats[seat.serverIndex];
-    for (auto& part : seat.object.Children()) AppendSnapshot(*part, text);
+    for (auto& part : seat.object.Children()) AppendNamesAndTexts(*part, text);
     if (!seat.IsPlaying()) text += ", does not play";
   });
   std::string text;

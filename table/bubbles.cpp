@@ -95,7 +95,7 @@ Routine Bubble_Emoticon::Play(int emoticon) {
 
 // ---- all seats ----------------------------------------------------------------------------------
 template <class Bubble>
-Bubble& BubbleManager::PlaceBubble(SeatBubbles<Bubble>& bubbles, const PlayerCanvasUI& player,
+Bubble& BubbleManager::PlaceBubble(BubblesByScreenSeat<Bubble>& bubbles, const PlayerCanvasUI& player,
                                    const char* templateName) {
   Ref<Bubble>& bubble = bubbles[player.clientIndex];
   if (!bubble) bubble = CopyTree(Templates::current->Get(templateName), object).Get<Bubble>();

@@ -55,12 +55,12 @@ class BubbleManager : public Component {
   void Hide(const PlayerCanvasUI& player);
 
  private:
-  template <class Bubble> using SeatBubbles = std::map<int, Ref<Bubble>>;  // by PlayerCanvasUI::clientIndex
+  template <class Bubble> using BubblesByScreenSeat = std::map<int, Ref<Bubble>>;  // by PlayerCanvasUI::clientIndex
   // Moves the player's bubble to their avatar, in front of the other bubbles. Creates the bubble if necessary.
   template <class Bubble>
-  Bubble& PlaceBubble(SeatBubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* templateName);
-  SeatBubbles<Bubble_TalkMessage> playerTalkMessage_;
-  SeatBubbles<Bubble_Emoticon> playerEmoticon_;
+  Bubble& PlaceBubble(BubblesByScreenSeat<Bubble>& bubbles, const PlayerCanvasUI& player, const char* templateName);
+  BubblesByScreenSeat<Bubble_TalkMessage> playerTalkMessage_;
+  BubblesByScreenSeat<Bubble_Emoticon> playerEmoticon_;
   FIELDS(BubbleManager, Component)
 };
 

@@ -112,8 +112,8 @@ void CardUI::AllAnimationCancle() {
 void CardUI::OnActive() {
   ListenUntilInactive(object.Get<Button>()->clicked, &CardUI::OnBtn);
   Drag& drag = *object.Get<Drag>();
-  ListenUntilInactive(drag.moved, &CardUI::OnDragFrame);
-  ListenUntilInactive(drag.ended, &CardUI::OnDrop);
+  ListenUntilInactive(drag.moved, &CardUI::NotifyDragged);
+  ListenUntilInactive(drag.ended, &CardUI::NotifyDropped);
 }
 
 void CardUI::EnableDrag(EventCallback dragged, EventCallback dropped) {
@@ -131,11 +131,11 @@ void CardUI::OnBtn() {
   const EventCallback touched = std::exchange(tapped_, {});
   if (touched) touched(*this);
 }
-void CardUI::OnDragFrame() {
+void CardUI::NotifyDragged() {
   const EventCallback dragged = dragged_;  // a copy, since the call may return the card to the pool
   if (dragged) dragged(*this);
 }
-void CardUI::OnDrop() {
+void CardUI::NotifyDropped() {
   const EventCallback dropped = dropped_;
   if (dropped) dropped(*this);
 }

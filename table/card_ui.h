@@ -65,8 +65,8 @@ class CardUI : public RecycleMono {
   void ShowMark(bool isShow, const char* picture);
   void Flip(CardData face, EventCallback onFaceShown);
   void OnBtn();  // handles a tap
-  void OnDragFrame();
-  void OnDrop();
+  void NotifyDragged();
+  void NotifyDropped();
   CardData data_;
   EventCallback tapped_, dragged_, dropped_;
   Ref<Sprite> face_;        // the whole card, or its back if it is face-down

@@ -17,7 +17,7 @@ std::string RankInPictureName(CardNumber number) {
 }
 
 // Returns the part of a picture's name that stands for this suit, such as "heart".
-std::string SuitInPictureName(CardShape shape) {
+std::string SuitInSymbolName(CardShape shape) {
   switch (shape) {
     case CardShape::Heart: return "heart";
     case CardShape::Dia: return "dia";
@@ -48,11 +48,11 @@ size_t CardCountOfCombination(JocboType jocbo) {
 
 std::string CardData::RedRankSprite() const { return "card_num_red_" + RankInPictureName(number); }
 
-std::string CardData::SuitSprite() const { return "card_" + SuitInPictureName(type) + "_s"; }
+std::string CardData::SuitSprite() const { return "card_" + SuitInSymbolName(type) + "_s"; }
 
 std::string CardData::CentreSprite() const {
   const bool isCourtCard = number >= CardNumber::CARD_J;
-  return "card_" + SuitInPictureName(type) + (isCourtCard ? "_" + RankInPictureName(number) : "");
+  return "card_" + SuitInSymbolName(type) + (isCourtCard ? "_" + RankInPictureName(number) : "");
 }
 
 std::vector<CardData> CardData::GetPureJocboCardList(JocboType jocbo, std::span<const CardData> cards) {

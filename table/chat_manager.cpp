@@ -58,7 +58,7 @@ void ChatManagerCanvasUI::CloseChatPanels() {
 
 void ChatManagerCanvasUI::OnFrame() {
   if (!IsAnyPanelOpen() || !IsTouchedOutside(object)) return;
-  AcceptTapsOnNewTargets();  // the player may tap the cards behind the panel immediately
+  AcceptTapsOnLastTapResult();  // the player may tap the cards behind the panel immediately
   OnClickBackground();
 }
 

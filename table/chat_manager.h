@@ -52,11 +52,11 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   void ShowChatArena(bool isShow);
   void ScrollToEnd();
 
-  struct Draft {
+  struct ReconnectDraft {
     std::string text;
     bool isTyping;
   };
-  static inline PerRun<Draft> draft_;
+  static inline PerRun<ReconnectDraft> draft_;
   Ref<TextInput> input_;
   Ref<Object> chatArena_;  // the panel with the log and the input
   Ref<Object> emoticonPannel_;

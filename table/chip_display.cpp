@@ -27,12 +27,12 @@ XitoChipItem& XitoChipController::GetAvailableChip(int64_t unit) {
   return **free;
 }
 
-std::vector<XitoChipController::ChipGroup> XitoChipController::GetListChipFromMoney(int64_t money) {
-  std::vector<ChipGroup> groups;
+std::vector<XitoChipController::Chips> XitoChipController::GetListChipFromMoney(int64_t money) {
+  std::vector<Chips> groups;
   constexpr int64_t largestUnit = 100'000'000'000'000'000;
   for (int64_t unit = largestUnit; unit; unit /= 10) {
     if (money < unit) continue;
-    ChipGroup& group = groups.emplace_back();
+    Chips& group = groups.emplace_back();
     for (; money >= unit; money -= unit) group.push_back(GetAvailableChip(unit));
   }
   // Sorts by number of chips. Don't replace this by std::stable_sort, which would put groups of the same size in
@@ -45,8 +45,8 @@ std::vector<XitoChipController::ChipGroup> XitoChipController::GetListChipFromMo
   return groups;
 }
 
-XitoChipController::ChipGroup XitoChipController::CreateHiddenChips(int64_t money) {
-  ChipGroup taken;
+XitoChipController::Chips XitoChipController::CreateHiddenChips(int64_t money) {
+  Chips taken;
   for (auto& group : GetListChipFromMoney(money)) {
     for (auto& chip : group) {
       chip->object.SetActive(false);
@@ -68,7 +68,7 @@ void XitoChipController::UpdateChipInPot(int64_t money, bool doAnimation) {
   if (money == currentMoney) return;
   Dismiss();
   currentMoney = money;
-  ChipGroup placed;
+  Chips placed;
   size_t stack = 0;
   for (auto& group : GetListChipFromMoney(money)) {
     const bool hasPosition = stack < chipAnkers_.size();
@@ -85,7 +85,7 @@ void XitoChipController::UpdateChipInPot(int64_t money, bool doAnimation) {
   if (doAnimation && !placed.empty()) revealRoutine_ = Start(AnimShowChip(std::move(placed)));
 }
 
-Routine XitoChipController::AnimShowChip(ChipGroup chips) {
+Routine XitoChipController::AnimShowChip(Chips chips) {
   const float count = static_cast<float>(chips.size());
   // A few chips would appear too slowly if they took the whole timeShowChip_, so they have a fixed interval.
   const bool hasFixedInterval = timeShowChip_ / count > timeMaxDelayBetweenChip_;

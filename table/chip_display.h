@@ -14,7 +14,7 @@ class XitoChipItem : public Component {
 // Shows a stack for each digit of the amount, except zeros. Rummy uses this class, although the name says Xito.
 class XitoChipController : public Component {
  public:
-  using ChipGroup = std::vector<Ref<XitoChipItem>>;
+  using Chips = std::vector<Ref<XitoChipItem>>;
 
   int64_t currentMoney = 0;  // the amount that is shown
 
@@ -25,20 +25,20 @@ class XitoChipController : public Component {
   void Dismiss();                                         // hides all chips and sets the amount to 0
   // Returns a group of equal chips for each digit of the amount, except zeros. The group with the fewest chips comes
   // first. The chips are visible, but have no position yet.
-  std::vector<ChipGroup> GetListChipFromMoney(int64_t money);
+  std::vector<Chips> GetListChipFromMoney(int64_t money);
   // Returns hidden chips for this amount. The caller shows and moves them; this display no longer changes them.
-  ChipGroup CreateHiddenChips(int64_t money);
+  Chips CreateHiddenChips(int64_t money);
 
  private:
   // Returns a visible chip with this value: one that was hidden, or a new one.
   XitoChipItem& GetAvailableChip(int64_t unit);
-  Routine AnimShowChip(ChipGroup chips);   // shows the chips one after the other
+  Routine AnimShowChip(Chips chips);       // shows the chips one after the other
   float timeShowChip_ = 1;                 // seconds; see SetSpeed
   float timeMaxDelayBetweenChip_ = 0.05f;  // seconds
   float chipSpace_ = 6;                    // between the chips of a stack, in design pixels
   Ease ease_ = Linear;                     // see SetSpeed
   std::vector<Ref<Object>> chipAnkers_;    // positions of the stacks; stacks without a position stay hidden
-  ChipGroup listChip_;                     // visible and hidden chips
+  Chips listChip_;                         // visible and hidden chips
   RunningRoutine revealRoutine_;
   FIELDS(XitoChipController, Component, timeShowChip_, timeMaxDelayBetweenChip_, chipSpace_, ease_, chipAnkers_)
 };

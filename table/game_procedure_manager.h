@@ -32,16 +32,16 @@ class GameProcedureManager : public ProcedureManager {
     }
     std::vector<PlayerCanvasUI::Data> players;
     for (const auto& player : info.room_player_infos()) players.push_back(PlayerCanvasUI::Data::FromMessage(player));
-    return ProcedureManager::SetUpTableOrLeave({.channelType = ParseChannelType(room.channel_type()),
-                                                .roomType = roomType,
-                                                .number = room.room_no(),
-                                                .state = static_cast<int>(room.room_state()),
-                                                .maxPlayerCount = maxPlayerCount,
-                                                .ownerIndex = room.room_owner_seat_index(),
-                                                .bossIndex = room.boss_seat_index(),
-                                                .password = room.password(),
-                                                .seedMoney = room.seed_money()},
-                                               players);
+    return ProcedureManager::SetUpTableOrLeaveIfNotSeated({.channelType = ParseChannelType(room.channel_type()),
+                                                           .roomType = roomType,
+                                                           .number = room.room_no(),
+                                                           .state = static_cast<int>(room.room_state()),
+                                                           .maxPlayerCount = maxPlayerCount,
+                                                           .ownerIndex = room.room_owner_seat_index(),
+                                                           .bossIndex = room.boss_seat_index(),
+                                                           .password = room.password(),
+                                                           .seedMoney = room.seed_money()},
+                                                          players);
   }
 
   // Updates the players' levels after a hand. If a player reaches a new level, shows an effect and waits. With

@@ -37,16 +37,17 @@ void InputManager::ShowInputMain(ShowType showType) {
   emoticonMain_->SetActive(showType == ShowType::Emoticon);
 }
 
-bool InputManager::IsAnyPanelOpen() const { return chatMain_->IsActive() || emoticonMain_->IsActive(); }
+bool InputManager::IsChatOrEmoticonPanelOpen() const { return chatMain_->IsActive() || emoticonMain_->IsActive(); }
 
 void InputManager::CloseChatPanels() {
-  if (IsAnyPanelOpen()) RejectStaleTaps(object);  // a tap that was meant to close a panel would open it again
+  if (IsChatOrEmoticonPanelOpen())
+    RejectStaleTaps(object);  // a tap that was meant to close a panel would open it again
   ShowInputMain(ShowType::None);
 }
 
 void InputManager::OnFrame() {
-  if (!IsAnyPanelOpen() || !IsTouchedOutside(object)) return;
-  AcceptTapsOnNewTargets();  // the player may tap the cards behind the panel immediately
+  if (!IsChatOrEmoticonPanelOpen() || !IsTouchedOutside(object)) return;
+  AcceptTapsOnLastTapResult();  // the player may tap the cards behind the panel immediately
   ShowInputMain(ShowType::None);
 }
 

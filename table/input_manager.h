@@ -33,7 +33,7 @@ class InputManager : public Component {
   Ref<PopupButton> gameStartBtn_;
 
  private:
-  bool IsAnyPanelOpen() const;
+  bool IsChatOrEmoticonPanelOpen() const;
   void OnBtnShowEmoticonMain();  // opens or closes the emoticons
   void OnBtnEmoticon(int emoticon);
   void OnBtnSwitchChat();  // opens or closes the chat

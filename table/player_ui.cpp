@@ -21,7 +21,7 @@ Vec2 CardSpaceInfo::GetCardPosition(int card, bool isDie, int count) const {
 }
 
 // ---- the player ---------------------------------------------------------------------------------
-void PlayerUI::OnActive() { CallEachFrameEnd(*this, &PlayerUI::MoveCardsWithSeat); }
+void PlayerUI::OnActive() { CallEachFrameEndUntilInactive(*this, &PlayerUI::MoveCardsWithSeat); }
 
 void PlayerUI::MoveCardsWithSeat() {
   const Object& at = cardGroupPos_ ? *cardGroupPos_ : object;
@@ -29,7 +29,7 @@ void PlayerUI::MoveCardsWithSeat() {
   const Vec2 position = CardGroupPos(), offset = position - cardGroupPosInLastFrame_;
   cardGroupPosInLastFrame_ = position;
   if (offset == Vec2()) return;
-  for (auto& card : cardList_) ShiftObject(card->object, offset);
+  for (auto& card : cardList_) ShiftObjectAndTweens(card->object, offset);
 }
 
 void PlayerUI::Reset() {

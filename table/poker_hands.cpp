@@ -18,7 +18,7 @@ CardRanking MakeRanking(Common::HandRanking handRanking, CardList cards, const C
 }
 
 // Removes and returns the cards of the highest rank that has between `minCount` and `maxCount` cards.
-CardList TakeHighestRankWithCount(CardList& sorted, size_t minCount, size_t maxCount) {
+CardList TakeHighestRankWithCountBetween(CardList& sorted, size_t minCount, size_t maxCount) {
   for (auto first = sorted.begin(); first != sorted.end();) {
     const auto last = std::find_if(first, sorted.end(), [&](const Card& c) { return c.cardRank != first->cardRank; });
     const size_t count = last - first;
@@ -32,7 +32,7 @@ CardList TakeHighestRankWithCount(CardList& sorted, size_t minCount, size_t maxC
   return {};
 }
 CardList TakeHighestRankWithCount(CardList& sorted, size_t count) {
-  return TakeHighestRankWithCount(sorted, count, count);
+  return TakeHighestRankWithCountBetween(sorted, count, count);
 }
 
 std::optional<CardRanking> FindOfAKind(Common::HandRanking handRanking, const CardList& cards, size_t count) {
@@ -71,7 +71,7 @@ std::optional<CardRanking> FullHouseChecker(const CardList& cards) {
   CardList rest = SortDescending(cards);
   CardList house = TakeHighestRankWithCount(rest, 3);
   const CardList pair =
-      TakeHighestRankWithCount(rest, /*minCount=*/2, /*maxCount=*/3);  // can be part of another triple
+      TakeHighestRankWithCountBetween(rest, /*minCount=*/2, /*maxCount=*/3);  // can be part of another triple
   if (house.empty() || pair.empty()) return {};
   house.insert(house.end(), pair.begin(), pair.begin() + 2);
   return MakeRanking(Common::FULL_HOUSE, std::move(house));

@@ -18,7 +18,7 @@ COMPONENT(ProcedureManager)
 
 void ProcedureManager::OnFrame() {
   for (;;) {
-    StartReadyProcedures();
+    StartUnqueuedProcedures();
     if (!currentProcedure_.IsOver() || listProcData_.empty()) return;
     QueuedProcedure next = std::move(listProcData_.front());
     listProcData_.pop_front();
@@ -27,7 +27,7 @@ void ProcedureManager::OnFrame() {
   }
 }
 
-void ProcedureManager::StartReadyProcedures() {
+void ProcedureManager::StartUnqueuedProcedures() {
   for (size_t i = 0; i < reserveProc_.size();) {
     if (!std::ranges::all_of(reserveProc_[i].seats, [this](int seat) { return HasUpToDatePlayer(seat); })) {
       ++i;
@@ -49,7 +49,8 @@ void ProcedureManager::StopProcedure(bool isClear) {
 }
 
 // ---- players join -------------------------------------------------------------------------------
-bool ProcedureManager::SetUpTableOrLeave(const Room& room, const std::vector<PlayerCanvasUI::Data>& players) {
+bool ProcedureManager::SetUpTableOrLeaveIfNotSeated(const Room& room,
+                                                    const std::vector<PlayerCanvasUI::Data>& players) {
   channelType_ = room.channelType;
   roomType_ = room.roomType;
   roomState_ = room.state;
@@ -76,7 +77,7 @@ bool ProcedureManager::SetUpTableOrLeave(const Room& room, const std::vector<Pla
     PlayerManagerInst->SetBoss(room.bossIndex);
   }
   if (PlayerManagerInst->User().player.isExitReserve) TableManagerInst->ShowExitButton(/*isReserve=*/true);
-  UpdateInvitations();
+  UpdateInviteButtonAndPopup();
   TableManagerInst->ShowStatus("");
   if (IsRoomStartable()) {
     PlayerManagerInst->AllHideBoss();  // the status says who may start
@@ -88,13 +89,13 @@ bool ProcedureManager::SetUpTableOrLeave(const Room& room, const std::vector<Pla
 bool ProcedureManager::Join(const PlayerCanvasUI::Data& player) {
   const bool hasSeat = PlayerManagerInst->JoinPlayer(player, IsRoomStartable());
   if (!hasSeat) return false;
-  UpdateInvitations();
+  UpdateInviteButtonAndPopup();
   if (player.seatIndex != PlayerManagerInst->User().serverIndex) SoundManager::PlaySound("e_In");
-  if (IsRoomStartable() && !InputManagerInst->IsStartButtonShown()) TableManagerInst->ShowStatus(StatusText());
+  if (IsRoomStartable() && !InputManagerInst->IsStartButtonShown()) TableManagerInst->ShowStatus(TableStatusText());
   return true;
 }
 
-std::string ProcedureManager::StatusText() const {
+std::string ProcedureManager::TableStatusText() const {
   // Whether the player on this seat also plays the next hand.
   const auto stays = [this](const PlayerCanvasUI& seat) {
     return !seat.player.isExitReserve && seat.player.gameMoney >= seedMoney_;
@@ -114,7 +115,7 @@ std::string ProcedureManager::StatusText() const {
 void ProcedureManager::UpdateStartButtonAndStatus() {
   const bool isAllowed = PlayerManagerInst->IsAvailableGameStart(roomType_);
   InputManagerInst->ShowGameStartButton(isAllowed);
-  TableManagerInst->ShowStatus(isAllowed ? "" : StatusText());
+  TableManagerInst->ShowStatus(isAllowed ? "" : TableStatusText());
 }
 
 Routine ProcedureManager::Proc_BossCanStartGame() {
@@ -179,12 +180,12 @@ Routine ProcedureManager::EndGame() {
   constexpr int resultSeconds = 4, readySecondsBeforeEnd = 2;
   for (int remaining = resultSeconds; remaining > 0; --remaining) {
     if (remaining == readySecondsBeforeEnd) SendReadyForNextHand();
-    TableManagerInst->ShowStatus(StatusText());
+    TableManagerInst->ShowStatus(TableStatusText());
     co_await 1s;
   }
   SetGameResultEnd();
   roomState_ = Common::ROOM_STATE_WAITING;
-  TableManagerInst->ShowStatus(StatusText());
+  TableManagerInst->ShowStatus(TableStatusText());
 }
 
 // ---- players leave ------------------------------------------------------------------------------
@@ -193,12 +194,12 @@ Routine ProcedureManager::Proc_RemovePlayer(int seat, int bossIndex, int hostInd
   PlayerManagerInst->LeavePlayer(seat);
   PlayerManagerInst->SetHostData(hostIndex);
   PlayerManagerInst->SetBoss(bossIndex);
-  UpdateInvitations();
+  UpdateInviteButtonAndPopup();
   if (IsRoomStartable()) UpdateStartButtonAndStatus();
   co_return;
 }
 
-void ProcedureManager::UpdateInvitations() {
+void ProcedureManager::UpdateInviteButtonAndPopup() {
   TableManagerInst->ShowInviteButton(channelType_ == ChannelType::Friend && !PlayerManagerInst->IsFull());
   if (PlayerManagerInst->IsFull()) PopupRoomInvite::CloseIfOpen();
 }

@@ -30,7 +30,7 @@ class ProcedureManager : public Component, public IRoom {
   // Runs a procedure outside the queue, as soon as HasUpToDatePlayer is true for all these seats.
   void TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {
     reserveProc_.push_back({std::move(procedure), std::move(seats)});
-    StartReadyProcedures();
+    StartUnqueuedProcedures();
   }
   // Stops the running procedures, in and outside the queue. `isClear` also removes the waiting procedures. After that,
   // new calls of TryOrReserveProcedure wait until their seats are set up again.
@@ -91,7 +91,7 @@ class ProcedureManager : public Component, public IRoom {
 
   // Sets up the whole table. `players` can be empty. If it contains only other players, leaves the table and returns
   // false.
-  bool SetUpTableOrLeave(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
+  bool SetUpTableOrLeaveIfNotSeated(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
   // Adds a player who comes to the open table. Returns false if there is no free seat position.
   virtual bool Join(const PlayerCanvasUI::Data& player);
 
@@ -129,13 +129,13 @@ class ProcedureManager : public Component, public IRoom {
     Routine procedure;
     double queuedAt;  // by GameTime()
   };
-  void StartReadyProcedures();
+  void StartUnqueuedProcedures();
   // Shows the invite button only in a room for friends that has a free seat. Closes the invite popup when the table is
   // full.
-  void UpdateInvitations();
+  void UpdateInviteButtonAndPopup();
   // Returns a message that says what the table waits for before the next hand. It is empty if the local player won't
   // play that hand, or if the boss won't play it but enough other players will.
-  std::string StatusText() const;
+  std::string TableStatusText() const;
   // ---- procedures that the public functions with the same names start
   Routine Proc_BossCanStartGame();
   Routine Proc_ExitReservePlayer(int seat, bool isReserve);

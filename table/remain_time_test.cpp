@@ -14,7 +14,7 @@ std::string TapClock(SceneTest& test) {  // returns the text that is visible aft
 std::string TimeLeftText(const char* time) {  // as the bubble writes it
   return PlayerText(Format(Translate("@Table_PlayTimeLeft"), time)).EscapedForMarkup();
 }
-int CountReminders() {
+int CountVisibleReminders() {
   int count = 0;
   Stage::current->ForEach<NoticeZelto>([&](NoticeZelto&) { ++count; });
   return count;
@@ -26,9 +26,9 @@ TEST_SCENE(ThePlayerIsAdvisedToRestAfterThreeHours) {
   EXPECT_EQ(TapClock(*this), "hidden");
   stage.Step(Seconds(135min));
   EXPECT_EQ(TapClock(*this), TimeLeftText("00:45"));
-  EXPECT_EQ(CountReminders(), 0);
+  EXPECT_EQ(CountVisibleReminders(), 0);
   stage.Step(Seconds(45min));
-  EXPECT_EQ(CountReminders(), 1);
+  EXPECT_EQ(CountVisibleReminders(), 1);
   EXPECT_EQ(TapClock(*this), TimeLeftText("03:00")) << "the time did not start again";
 }
 
@@ -36,7 +36,7 @@ TEST_SCENE(ATableWithoutTheReminderStillShowsTheTime) {
   Show(R"(<RemainTime reminds="false"/>)");
   stage.Step();  // the time starts
   stage.Step(Seconds(181min));
-  EXPECT_EQ(CountReminders(), 0);
+  EXPECT_EQ(CountVisibleReminders(), 0);
   EXPECT_EQ(TapClock(*this), TimeLeftText("00:00"));
 }
 

@@ -34,7 +34,7 @@ static void ShowMissedHandInLobby() {
   if (auto alert = WebGLVisibilityChangeEvent::Instance()) alert->ShowPopupKickOut();
 }
 
-static void ShowInviteResult(const Common::PlayerInviteResultToC& result) {
+static void ShowInviteSentOrFailed(const Common::PlayerInviteResultToC& result) {
   enum { Delivered = 0, TooManyInvitations = 3 };
   const char* textKey = "@popup_Message_InviteFail";
   if (result.ret_code() == Delivered) textKey = "@popup_Message_InviteSuccess";
@@ -57,12 +57,12 @@ void RoomNetworkManager::OnActive() {
   AddMessageHandler<Common::DisconnectRoomToC>(
       [this](const auto& message) { Room().Disconnect(message.seat_index(), message.is_disconnect()); });
   AddMessageHandler<Aiocommon::AIOBossCanStartGameNoti>([this](const auto&) { Room().BossCanStartGame(); });
-  AddMessageHandler<Common::PlayerInviteResultToC>(ShowInviteResult);
+  AddMessageHandler<Common::PlayerInviteResultToC>(ShowInviteSentOrFailed);
   AddMessageHandler<Aiocommon::AIOKickOutToC>([this](const auto&) {
     Logger::Info("AIOKickOutToC---RoomNetworkManager");
-    hasShownKick_ = true;
+    hasShownKickAtThisTable_ = true;
     Room().AIOKickOutPlayer();
-    TableExit::showInLobby("@PopupMessage_AIOKickOutRoom");
+    TableExitHooks::showInLobby("@PopupMessage_AIOKickOutRoom");
   });
   if (UserAgent* user = Util::GetUser()) {
     ListenUntilInactive(user->onForceLeaveRoomListeners.Add([this](UserAgent&, const std::string&, const Payload&) {
@@ -94,20 +94,20 @@ void RoomNetworkManager::ReqRoomInfo() {
   leaveTaps_.AllowNextTap();
 }
 
-void RoomNetworkManager::OnRoomInfoReceived() {
+void RoomNetworkManager::EndWaitForRoomInfo() {
   hasRoomInfo_ = true;
   enteringOverlay_.End();
   if (*GameServerLogin::hasKeptSeat) RequirePauseIfLastTapMissed();  // taps did nothing during the reconnect
 }
 
-void RoomNetworkManager::ResetRoom() {
+void RoomNetworkManager::StopUntilNextRoomInfo() {
   Room().LeaveRoom();
   enteringOverlay_.End();
   hasRoomInfo_ = false;
-  hasShownKick_ = false;
+  hasShownKickAtThisTable_ = false;
   leaveTaps_.AllowNextTap();
   exitAfterResult_.reset();
-  isLeaving_ = false;
+  hasLeft_ = false;
 }
 
 void RoomNetworkManager::SendMessage(const Message& message) {
@@ -155,10 +155,10 @@ void RoomNetworkManager::Leave(ExitDestination destination) {
   // The login scene opens when the player closes the alert.
   if (ForceKickoutComponent::IsBanAlertOpen()) return;
   if (auto* network = Instance()) {
-    network->ResetRoom();
-    network->isLeaving_ = true;
+    network->StopUntilNextRoomInfo();
+    network->hasLeft_ = true;
   }
-  TableExit::openSceneAfterTable(destination);
+  TableExitHooks::openSceneAfterTable(destination);
 }
 
 void RoomNetworkManager::SendExitRoom(bool isPause) {
@@ -221,14 +221,14 @@ void RoomNetworkManager::LeaveAndShowReason(Common::ExitRoomToC exit) {
   if (ExitType(exit.exit_type()) == ExitType::NOMONEY) {
     const ExitDestination destination = DestinationWithoutGold();
     // If the client returns to the channel, the server's refusal already shows an alert.
-    if (destination == ExitDestination::Lobby) TableExit::showInLobby("@PopupMessage_OutOfGold");
+    if (destination == ExitDestination::Lobby) TableExitHooks::showInLobby("@PopupMessage_OutOfGold");
     return Leave(destination);
   }
   Logger::Info("Proc_RemovePlayer ReasonDetail " + PascalCaseEnumName(exit.reasondetail()));
-  if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK) TableExit::showInLobby("@PopupMessage_afk_30s");
+  if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK) TableExitHooks::showInLobby("@PopupMessage_afk_30s");
   // hasShownKick_ is still false if the player was disconnected when the server sent AIOKickOutToC.
-  if (exit.reasondetail() == Common::ExitRoomToC::REASON_KICK_OUT && !*hasShownKick_)
-    TableExit::showInLobby("@PopupMessage_AIOKickOutRoom");
+  if (exit.reasondetail() == Common::ExitRoomToC::REASON_KICK_OUT && !*hasShownKickAtThisTable_)
+    TableExitHooks::showInLobby("@PopupMessage_AIOKickOutRoom");
   Leave(ExitDestination::Channel);
 }
 
@@ -258,7 +258,7 @@ void RoomNetworkManager::ForceLogout(const Payload& payload) {
 }
 
 void RoomNetworkManager::OnReconnect(ConnectResult result) {
-  if (!IsTableOpen()) return ResetRoom();  // the table requests its room when it opens
+  if (!IsTableOpen()) return StopUntilNextRoomInfo();  // the table requests its room when it opens
   Logger::Info("Reconnect--RoomNetworkManager: " + ToString(result));
   if (result == ConnectResult::OK || result == ConnectResult::ReconnectRoom) {
     // The local player now sits at another game's table.
@@ -271,10 +271,10 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
     return ReloadRoom();
   }
   // The exit and the reply to the login arrived in the same frame. The lobby already shows the reason, if there is one.
-  if (isLeaving_ && IsReconnected(result)) return;
+  if (hasLeft_ && IsReconnected(result)) return;
   // The player lost the seat before disconnecting.
   if (exitAfterResult_ && IsReconnected(result)) return LeaveAndShowReason(*exitAfterResult_);
-  if (!*hasShownKick_) ShowMissedHandInLobby();
+  if (!*hasShownKickAtThisTable_) ShowMissedHandInLobby();
   if (IsReconnected(result)) {
     Leave(ExitDestination::Channel);
   } else {
@@ -308,7 +308,7 @@ void RoomNetworkManager::SetAfk(bool isAfk) {
 
 void RoomNetworkManager::StartCheckInputTime() {
   Room().CloseChatPanels();
-  if (!isCheckingInput_) afkCountdownStartedAt_ = GameTime();
+  if (!isCheckingInput_) lastTouchOrTurnStartAt_ = GameTime();
   isCheckingInput_ = true;
 }
 
@@ -325,14 +325,14 @@ void RoomNetworkManager::InitializeCheckInputTime() {
 
 void RoomNetworkManager::OnFrame() {
   if (HasTouchOrKeyPress()) {
-    afkCountdownStartedAt_ = GameTime();
+    lastTouchOrTurnStartAt_ = GameTime();
     if (isCheckingInput_ && !RestartsAfkCheckOnTouch()) {
       isCheckingInput_ = false;
       Logger::Info("IsInput------------>reset");
     }
     if (isAfkAtServer_) Logger::Info("+++++IsInput reset");
     SetAfk(false);
-  } else if (const double idle = GameTime() - afkCountdownStartedAt_; isCheckingInput_ && idle >= InputCheckTime()) {
+  } else if (const double idle = GameTime() - lastTouchOrTurnStartAt_; isCheckingInput_ && idle >= InputCheckTime()) {
     Logger::Info("CheckInputTime");
     Logger::Info("CheckInputTime=============> " + std::to_string(idle));
     isCheckingInput_ = false;

@@ -78,7 +78,7 @@ class RoomNetworkManager : public Component {
   // Adds a handler for the message that contains the room's information.
   template <class M> void AddRoomInfoHandler(std::function<void(const M&)> handler) {
     ListenUntilInactive(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
-      OnRoomInfoReceived();
+      EndWaitForRoomInfo();
       handler(message);
     }));
   }
@@ -87,10 +87,10 @@ class RoomNetworkManager : public Component {
     AddRoomInfoHandler<M>([procedure](const M& message) { QueueProcedure(procedure, message); });
   }
   virtual void ReqRoomInfo();  // shows the busy overlay; games also send the request
-  void OnRoomInfoReceived();   // all messages are handled after this call
+  void EndWaitForRoomInfo();   // all messages are handled after this call
   // Call this when the local player leaves the room, or when its information is out of date after a lost connection.
   // Stops the procedures and drops all messages until the next room's information arrives.
-  void ResetRoom();
+  void StopUntilNextRoomInfo();
   bool HasRoomInfo() const { return hasRoomInfo_; }
   virtual void ReloadRoom();  // called after a reconnect if the local player still has the seat
   // Where the local player goes when they have too little gold to stay.
@@ -128,14 +128,14 @@ class RoomNetworkManager : public Component {
   TapLimiter leaveTaps_{10s};
   // Set while the table still shows the result to a local player who lost the seat.
   std::optional<Common::ExitRoomToC> exitAfterResult_;
-  bool isLeaving_ = false;  // the next scene opens at the end of this frame
+  bool hasLeft_ = false;  // the next scene opens at the end of this frame
   // Whether the player was told that the room's owner removes them. PerRun, since some tables are loaded again after a
   // lost connection.
-  static inline PerRun<bool> hasShownKick_;
+  static inline PerRun<bool> hasShownKickAtThisTable_;
   bool isCheckingInput_ = false;
   bool isAfkAtServer_ = false;  // also true after a reconnect, since the server may still count the player as AFK
-  double afkCountdownStartedAt_ = 0, afkEndedAt_ = -3;  // by GameTime(); at -3, WasJustAfk is false from the start
-  Ref<Object> cancelCollider30sec_;                     // covers the table while the local player is AFK
+  double lastTouchOrTurnStartAt_ = 0, afkEndedAt_ = -3;  // by GameTime(); at -3, WasJustAfk is false from the start
+  Ref<Object> cancelCollider30sec_;                      // covers the table while the local player is AFK
   BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), ())
 };
 

@@ -8,7 +8,7 @@ namespace plazio {
 
 enum class ExitDestination { Channel, Lobby, Login };
 
-struct TableExit {
+struct TableExitHooks {
   // Only opens the next scene. To leave a table, call RoomNetworkManager::Leave.
   static inline engine::Hook<void(ExitDestination destination)> openSceneAfterTable;
   // Shows an alert with this text when the lobby opens.

@@ -95,12 +95,12 @@ Routine WaitFor(Seconds time) { co_await time; }
 // ---- the scripted server ------------------------------------------------------------------------
 struct TableTest : SceneTest {
   TableTest() {
-    TableExit::openSceneAfterTable = [this](ExitDestination destination) {
+    TableExitHooks::openSceneAfterTable = [this](ExitDestination destination) {
       if (destination == ExitDestination::Lobby) exitLog += "to the lobby";
       if (destination == ExitDestination::Channel) exitLog += "to the channel";
       if (destination == ExitDestination::Login) exitLog += "to the login";
     };
-    TableExit::showInLobby = [this](const std::string& key) { exitLog += key + " "; };
+    TableExitHooks::showInLobby = [this](const std::string& key) { exitLog += key + " "; };
     Show(
         R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <LocalizingStringManager/> <ReconnectManager/>
                  <ForceKickoutComponent/> <WebGLVisibilityChangeEvent/> </Object>)");
@@ -216,8 +216,8 @@ struct TableTest : SceneTest {
   }
 
   ScriptedServer server{*this};
-  struct UnansweredTavenrix : SimulatedTavenrix {
-    UnansweredTavenrix() : SimulatedTavenrix("http://127.0.0.1:1") {}  // no server answers at this address
+  struct OfflineTavenrix : SimulatedTavenrix {
+    OfflineTavenrix() : SimulatedTavenrix("http://127.0.0.1:1") {}  // no server answers at this address
     // A request for the sign-out would fail, but only in some runs before the test ends. The app logs that as an error.
     void Logout(Done) override {}
   } sdk;
@@ -332,7 +332,7 @@ TEST_F(TableTest, APlayerWhoCannotPayTheStakeDoesNotCountForTheNextHand) {
 
 // ---- procedures ---------------------------------------------------------------------------------
 // Logs `name` at the start, and a full stop at the end.
-Routine LogStartAndEnd(std::string* log, char name, Seconds time) {
+Routine LogNameThenDot(std::string* log, char name, Seconds time) {
   *log += name;
   co_await time;
   *log += '.';
@@ -353,13 +353,13 @@ Routine StopRunningProcedures(std::string* log) {
 
 TEST_F(TableTest, AFailedProcedureDoesNotStopTheNextOnes) {
   std::string log;
-  Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
+  Table().AddProc(LogNameThenDot(&log, 'a', 1s));
   Table().AddProc(ThrowException());
   ExpectError("no card");
   RoutineHost& host = NewObject(stage.SceneRoot()).Add<RoutineHost>();
   Table().AddProc(host.WaitUntilDestroyed());
-  Table().AddProc(LogStartAndEnd(&log, 'b', 1s));
-  Table().AddProc(LogStartAndEnd(&log, 'c', 0s));
+  Table().AddProc(LogNameThenDot(&log, 'b', 1s));
+  Table().AddProc(LogNameThenDot(&log, 'c', 0s));
   stage.RunFor(0.9s);
   host.object.DestroyNow();
   EXPECT_EQ(log, "a");
@@ -372,16 +372,16 @@ TEST_F(TableTest, AFailedProcedureDoesNotStopTheNextOnes) {
 TEST_F(TableTest, AStoppedProcedureLetsTheNextOneBegin) {
   std::string log;
   Table().AddProc(StopRunningProcedures(&log));
-  Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
-  Table().AddProc(LogStartAndEnd(&log, 'b', 1s));
+  Table().AddProc(LogNameThenDot(&log, 'a', 1s));
+  Table().AddProc(LogNameThenDot(&log, 'b', 1s));
   stage.RunFor(0.5s);
   EXPECT_EQ(log, "stopped a") << "a procedure that stopped itself went on";
   Table().StopProcedure(/*isClear=*/false);  // stops only `a`
   stage.RunFor(0.5s);
   EXPECT_EQ(log, "stopped ab");
-  Table().AddProc(LogStartAndEnd(&log, 'c', 1s));
+  Table().AddProc(LogNameThenDot(&log, 'c', 1s));
   Table().StopProcedure(/*isClear=*/true);  // stops `b`, and removes `c` from the queue
-  Table().AddProc(LogStartAndEnd(&log, 'd', 1s));
+  Table().AddProc(LogNameThenDot(&log, 'd', 1s));
   stage.RunFor(5s);
   EXPECT_EQ(log, "stopped abd.");
 }
@@ -592,10 +592,14 @@ TEST_F(TableTest, AnotherPlayersExitIsShownAtTheirSeat) {
   constexpr ExitType unknownType{5};
   const struct {
     ExitType type;
-    bool isSeated = true, isReserved = false;  // after the message
+    bool isOtherStillSeated = true, expectsReservedExit = false;  // after the message
   } cases[] = {
-      {.type = NONE},        {.type = RESERVE, .isReserved = true},  {.type = CANCEL},
-      {.type = unknownType}, {.type = IMMEDIATE, .isSeated = false}, {.type = NOMONEY, .isSeated = false},
+      {.type = NONE},
+      {.type = RESERVE, .expectsReservedExit = true},
+      {.type = CANCEL},
+      {.type = unknownType},
+      {.type = IMMEDIATE, .isOtherStillSeated = false},
+      {.type = NOMONEY, .isOtherStillSeated = false},
   };
   for (auto& c : cases) {
     SCOPED_TRACE(int(c.type));
@@ -603,8 +607,8 @@ TEST_F(TableTest, AnotherPlayersExitIsShownAtTheirSeat) {
     if (!Seats().GetPlayerUI(otherSeat)) SitDown(otherSeat);
     PushExit(otherSeat, c.type);
     const PlayerUI* seat = Seats().GetPlayerUI(otherSeat);
-    EXPECT_EQ(seat != nullptr, c.isSeated);
-    EXPECT_EQ(seat && seat->player.isExitReserve, c.isReserved);
+    EXPECT_EQ(seat != nullptr, c.isOtherStillSeated);
+    EXPECT_EQ(seat && seat->player.isExitReserve, c.expectsReservedExit);
     EXPECT_FALSE(stage.Find("leavesLater").IsActive()) << "the local player's exit button is marked";
     EXPECT_EQ(exitLog, "");
   }
@@ -730,8 +734,8 @@ TEST_F(TableTest, AGameOnAnotherDeviceSignsThePlayerOut) {
 
 TEST_F(TableTest, AReconnectStopsTheOldProcedures) {
   std::string log;
-  Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
-  Table().AddProc(LogStartAndEnd(&log, 'b', 1s));
+  Table().AddProc(LogNameThenDot(&log, 'a', 1s));
+  Table().AddProc(LogNameThenDot(&log, 'b', 1s));
   stage.Step();
   ReconnectManager::Instance()->reconnectEnded(ConnectResult::ReconnectRoom);
   stage.RunFor(5s);

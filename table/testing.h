@@ -53,7 +53,8 @@ inline void CheckHelpPages(SceneTest& test, Object& help) {
   const size_t count = help.FindDescendant("content")->Children().size();
   for (size_t page = 1; page <= count; ++page) {
     EXPECT_EQ(help.FindDescendant("number")->Get<Label>()->text, std::to_string(page) + "/" + std::to_string(count));
-    test.SaveScreenshot("help-" + std::to_string(page) + (LocalizingStringManager::IsEnglish() ? "-en" : "-vi"));
+    test.SaveScreenshotIfRequested("help-" + std::to_string(page) +
+                                   (LocalizingStringManager::IsEnglish() ? "-en" : "-vi"));
     test.finger.Tap(*help.FindDescendant("moveNext"));
     test.stage.RunFor(1s);  // the next page moves in
   }
@@ -84,7 +85,7 @@ template <class TableOfGame> struct TableSceneTest : SceneTest {
   template <class RoomInfo> void ExpectLeaveIfNotSeated(RoomInfo room) {
     room.mutable_room_player_infos(2)->set_user_id("77");  // somebody else has the local player's seat
     int leaveCount = 0;
-    TableExit::openSceneAfterTable = [&](ExitDestination) { ++leaveCount; };
+    TableExitHooks::openSceneAfterTable = [&](ExitDestination) { ++leaveCount; };
     QueueAndAdvance(Table().Proc_SetRoomInfo(room), 0.1s);
     EXPECT_EQ(leaveCount, 1) << "the client stayed at a table without a seat";
   }

@@ -8,7 +8,7 @@ namespace plazio {
 // count.
 inline bool IsTouchedOutside(const Object& object) {
   return std::ranges::any_of(FingersThisFrame(), [&](const Finger& finger) {
-    if (!finger.began || !finger.isTapAccepted) return false;
+    if (!finger.began || !finger.isTouchAccepted) return false;
     const Object* touched = Input::current->FindTopmostTouchable(finger.position);
     return !touched || !touched->IsSameOrDescendantOf(object);
   });

@@ -43,7 +43,7 @@ class AndroidPreference : public INativePreference {
 
  private:
   // Null if the configuration app is not installed.
-  std::unique_ptr<PackagePreferences> store_ =
+  std::unique_ptr<OtherAppPreferences> store_ =
       Android::current ? Android::current->OpenPreferences("com.korvex.brovikconfig", "brovikconfigapp") : nullptr;
 };
 

@@ -31,7 +31,7 @@ void BrovikCoreInspector::AwakeEx() {
   brovikUserSubID = GetDeviceUniqueGUID();
   connector.logger.Add(LogConnectorMessage);
   connector.lvNetLogger.Add([this](NetLogLevel level, const std::string& text) { NetLog(level, text); });
-  connector.userMessageLogger.Add(ShowMessageLog);
+  connector.messageNameLogger.Add(ShowMessageLog);
   connector.pingInterval = 4;           // seconds
   connector.pingDisconnectCount = 1;    // the second unanswered ping closes the connection
   connector.defaultReqestTimeout = 12;  // seconds

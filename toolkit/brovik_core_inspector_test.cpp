@@ -13,8 +13,8 @@
 namespace plazio {
 namespace {
 
-struct ConnectionOwnerTest : SceneTest {
-  ConnectionOwnerTest() {
+struct CoreInspectorTest : SceneTest {
+  CoreInspectorTest() {
     stage.buildScene = [](const std::string&, Object&) {};  // all scenes stay empty
     core = Show(R"(
       <BrovikCoreInspector name="core" serviceId="PLAZIO" networkLogLevel="2" targetServer="BETA">
@@ -26,7 +26,7 @@ struct ConnectionOwnerTest : SceneTest {
   Ref<BrovikCoreInspector> core;
 };
 
-TEST_F(ConnectionOwnerTest, TheConnectionIsPreparedAtTheStart) {
+TEST_F(CoreInspectorTest, TheConnectionIsPreparedAtTheStart) {
   EXPECT_EQ(core->connector.pingInterval, 4);
   EXPECT_EQ(core->connector.pingDisconnectCount, 1);
   EXPECT_EQ(core->connector.defaultReqestTimeout, 12);
@@ -37,12 +37,12 @@ TEST_F(ConnectionOwnerTest, TheConnectionIsPreparedAtTheStart) {
   EXPECT_TRUE(user);
 }
 
-TEST_F(ConnectionOwnerTest, TheConfigurationServerIsStored) {
+TEST_F(CoreInspectorTest, TheConfigurationServerIsStored) {
   EXPECT_EQ(Preferences::Environment.Get(), "beta");
   EXPECT_EQ(Preferences::ConfigURL.Get(), "https://beta");
 }
 
-TEST_F(ConnectionOwnerTest, TheConnectionSurvivesAChangeOfScene) {
+TEST_F(CoreInspectorTest, TheConnectionSurvivesAChangeOfScene) {
   UserAgent* user = Util::GetUser();
   stage.LoadScene("lobby");
   stage.Step();
@@ -51,7 +51,7 @@ TEST_F(ConnectionOwnerTest, TheConnectionSurvivesAChangeOfScene) {
   EXPECT_EQ(Util::GetUser(), user);
 }
 
-TEST_F(ConnectionOwnerTest, OnlyKnownServersCanBeSelected) {
+TEST_F(CoreInspectorTest, OnlyKnownServersCanBeSelected) {
   core->SetTargetServer("ReAl");
   EXPECT_EQ(core->targetServer, TargetServer::REAL);
   EXPECT_EQ(core->GetTargetServerData().configUrl, "");  // only betaServer has a URL
@@ -60,7 +60,7 @@ TEST_F(ConnectionOwnerTest, OnlyKnownServersCanBeSelected) {
   EXPECT_EQ(Preferences::Environment.Get(), "ReAl");
 }
 
-TEST_F(ConnectionOwnerTest, NetworkMessagesAreLoggedUpToTheChosenLevel) {
+TEST_F(CoreInspectorTest, NetworkMessagesAreLoggedUpToTheChosenLevel) {
   std::vector<std::string> lines;
   const ScopedSubscription subscription =
       Logger::OnLog().Add([&](const LogMessage& line) { lines.push_back(line.categoryName + ": " + line.text); });
@@ -73,14 +73,14 @@ TEST_F(ConnectionOwnerTest, NetworkMessagesAreLoggedUpToTheChosenLevel) {
                                              "Network_LV:3: b"}));
 }
 
-TEST_F(ConnectionOwnerTest, IdleManagersAllocateNoMemory) {
+TEST_F(CoreInspectorTest, IdleManagersAllocateNoMemory) {
   PopupManager::Instance();
   Indicator::Instance()->object.Add<EscapeSignalReceiver>();  // so that the back key is checked in each frame
   stage.RunFor(1s);                                           // the first frames may allocate memory
   EXPECT_EQ(CountAllocations([&] { stage.RunFor(0.5s); }), 0u);
 }
 
-struct ConnectedCoreTest : ConnectionOwnerTest {
+struct ConnectedCoreTest : CoreInspectorTest {
   ConnectedCoreTest() {
     session.Connect("127.0.0.1", server.Port());
     server.Accept();
@@ -107,7 +107,7 @@ TEST_F(ConnectedCoreTest, AListenerThatThrowsDoesNotStopTheConnection) {
   WaitUntil([&] { return messageCount == 2; });
 }
 
-TEST_F(ConnectionOwnerTest, ANetworkLossIsReportedEvenIfTheConnectionIsNew) {
+TEST_F(CoreInspectorTest, ANetworkLossIsReportedEvenIfTheConnectionIsNew) {
   FakeServer server;
   SessionAgent& session = *core->connector.GetSession();
   std::vector<std::string> events;

@@ -109,7 +109,7 @@ json::object ReadSettingsFromDeveloperApp() {
 }
 
 // Must only be called if the scene has a ConfigJsonComponent.
-json::object ReadConfigJsonComponent() {
+json::object ReadSettingsFromScene() {
   const auto local = ConfigJsonComponent::Instance();
   json::object source{{"Environment", boost::to_lower_copy(ToString(local->targetServer))},
                       {"ForceUseServer", local->forceConnectServer},
@@ -202,7 +202,7 @@ void SelectConfigurationServer(BrovikCoreInspector& core) {
   }
 }
 
-void LogStep(const std::string& step) {
+void LogConfig(const std::string& step) {
   Logger::Info("[ " + step + " ]=" + serialize(*mergedConfig), Const::LC_CL_STEP);
 }
 
@@ -212,7 +212,7 @@ void ApplyRemoteDocument(const std::string& text) {
   MergeIntoConfig(ParseObject(text, "configuration server"));
   AddAvailableServers();
   LogGames();
-  LogStep("1.LoadJson-Web");
+  LogConfig("1.LoadJson-Web");
 }
 
 void ApplyDeveloperSettings() {
@@ -222,16 +222,16 @@ void ApplyDeveloperSettings() {
     UseForcedServer(source);
   };
   apply(ReadSettingsFromDeveloperApp());
-  LogStep("2.LoadJson-App");
+  LogConfig("2.LoadJson-App");
   if (ConfigJsonComponent::HasInstance()) {
-    apply(ReadConfigJsonComponent());
-    LogStep("3.LoadJson-Local");
+    apply(ReadSettingsFromScene());
+    LogConfig("3.LoadJson-Local");
   }
 }
 
 // Returns the document of the response, or the reason why it is no configuration.
-ConfigDownload CheckConfigResponse(const WebResponse& response) {
-  ConfigDownload download;
+ConfigTextOrError CheckConfigResponse(const WebResponse& response) {
+  ConfigTextOrError download;
   if (!response.transferError.empty()) {
     download.error = response.transferError;
     return download;
@@ -266,11 +266,11 @@ void ConfigLoader::LoadStart(Callback callback) {
   loadRoutine_ = Start(Load(std::move(callback)));
 }
 
-void ConfigLoader::Download(const std::string& url, std::function<void(ConfigDownload)> callback) {
+void ConfigLoader::Download(const std::string& url, std::function<void(ConfigTextOrError)> callback) {
   Start(FetchDocument(url, std::move(callback)));
 }
 
-Routine ConfigLoader::FetchDocument(std::string url, std::function<void(ConfigDownload)> callback) {
+Routine ConfigLoader::FetchDocument(std::string url, std::function<void(ConfigTextOrError)> callback) {
   Logger::Log(url);
   auto logResult = [](int status, bool isError, bool isDone) {
     Logger::Info(Format("ConfigWebLoader.LoadFromWeb : responseCode={0}, isError={1}, isDone={2}", status,
@@ -302,9 +302,9 @@ Routine ConfigLoader::Load(Callback callback) {
                    {"DebugInfoMode", std::to_string(core.networkLogLevel)}};
   SelectConfigurationServer(core);
 
-  ConfigDownload web;
+  ConfigTextOrError web;
   co_await FetchDocument(core.GetTargetServerData().configUrl,
-                         [&web](ConfigDownload download) { web = std::move(download); });
+                         [&web](ConfigTextOrError download) { web = std::move(download); });
   if (web.result == ConfigLoaderResult::Success) {
     ApplyRemoteDocument(web.text);  // not earlier, so that the old game servers stay usable during the download
   } else {

@@ -12,7 +12,7 @@ namespace plazio {
 // LoadError also means that the response was no valid configuration.
 enum class ConfigLoaderResult { Success, Timeout, LoadError };
 
-struct ConfigDownload {
+struct ConfigTextOrError {
   ConfigLoaderResult result = ConfigLoaderResult::LoadError;
   std::string text;   // JSON
   std::string error;  // why the download failed
@@ -29,7 +29,7 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
 
   // Downloads a configuration document without applying it. Fails if the response is not a JSON object, or if the HTTP
   // status is 404 or 500. Other error statuses are ignored if the response contains a list of servers or channels.
-  void Download(const std::string& url, std::function<void(ConfigDownload)> callback);
+  void Download(const std::string& url, std::function<void(ConfigTextOrError)> callback);
 
   // Returns a member of the merged document, or null. LoadStart empties the document before it loads.
   static const boost::json::value* Find(std::string_view key);
@@ -51,7 +51,7 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
 
  private:
   Routine Load(Callback callback);
-  Routine FetchDocument(std::string url, std::function<void(ConfigDownload)> callback);
+  Routine FetchDocument(std::string url, std::function<void(ConfigTextOrError)> callback);
   RunningRoutine loadRoutine_;
   FIELDS(ConfigLoader, Component)
 };

@@ -43,7 +43,7 @@ class ConfigLoaderTest : public SceneTest {
 
 TEST_F(ConfigLoaderTest, ServersAreReadFromBothFormats) {
   struct Case {
-    std::string elements;
+    std::string serversAsJson;
     std::vector<BrovikServerData> servers;
     bool isListValid = true;
   };

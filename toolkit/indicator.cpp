@@ -77,7 +77,7 @@ void Indicator::Refresh() {
   if (shade_->enabled == isShown) return;
   // When the overlay disappears, the player can immediately tap the objects behind it. But if the cancel button was
   // visible, a late tap on that button must not hit another object.
-  if (!isShown && !cancelButton_->IsActive()) AcceptTapsOnNewTargets();
+  if (!isShown && !cancelButton_->IsActive()) AcceptTapsOnLastTapResult();
   shade_->enabled = isShown;
   if (isShown) {
     root_->object.SetActive(true);

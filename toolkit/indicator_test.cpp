@@ -144,13 +144,13 @@ class KeyCounter : public Component, public IEscapeSignalReceiver {
   int pressCount = 0;
 };
 
-struct BackKeyTest : IndicatorTest {
+struct BackKeyOrderTest : IndicatorTest {
   KeyCounter& AddReceiverForOnePress() {  // is removed after its first key press
     Object& object = NewObject(stage.SceneRoot());
     object.Add<EscapeSignalReceiver>();
     return object.Add<KeyCounter>();
   }
-  KeyCounter& AddReceiverForAllPresses() {
+  KeyCounter& AddPermanentReceiver() {
     KeyCounter& receiver = AddReceiverForOnePress();
     receiver.object.Get<EscapeSignalReceiver>()->isUnremovable = true;
     return receiver;
@@ -163,9 +163,9 @@ struct BackKeyTest : IndicatorTest {
   }
 };
 
-TEST_F(BackKeyTest, OnlyTheNewestReceiverGetsAKeyPress) {
-  KeyCounter& lobby = AddReceiverForAllPresses();
-  KeyCounter& popup = AddReceiverForAllPresses();
+TEST_F(BackKeyOrderTest, OnlyTheNewestReceiverGetsAKeyPress) {
+  KeyCounter& lobby = AddPermanentReceiver();
+  KeyCounter& popup = AddPermanentReceiver();
   PressBack();
   EXPECT_EQ(popup.pressCount, 1);
   EXPECT_EQ(lobby.pressCount, 0);
@@ -179,8 +179,8 @@ TEST_F(BackKeyTest, OnlyTheNewestReceiverGetsAKeyPress) {
   EXPECT_EQ(popup.pressCount, 2);
 }
 
-TEST_F(BackKeyTest, ASecondPressThatComesTooSoonIsIgnored) {
-  KeyCounter& lobby = AddReceiverForAllPresses();
+TEST_F(BackKeyOrderTest, ASecondPressThatComesTooSoonIsIgnored) {
+  KeyCounter& lobby = AddPermanentReceiver();
   KeyCounter& popup = AddReceiverForOnePress();
   PressBack(0.05s);
   PressBack();
@@ -188,18 +188,18 @@ TEST_F(BackKeyTest, ASecondPressThatComesTooSoonIsIgnored) {
   EXPECT_EQ(lobby.pressCount, 0) << "a press that was meant for the popup counted for the lobby";
 }
 
-TEST_F(BackKeyTest, OnlyPermanentReceiversGetMoreThanOnePress) {
-  KeyCounter& lobby = AddReceiverForAllPresses();
+TEST_F(BackKeyOrderTest, OnlyPermanentReceiversGetMoreThanOnePress) {
+  KeyCounter& lobby = AddPermanentReceiver();
   KeyCounter& popup = AddReceiverForOnePress();
   for (int press = 0; press < 3; ++press) PressBack();
   EXPECT_EQ(popup.pressCount, 1);
   EXPECT_EQ(lobby.pressCount, 2);
 }
 
-TEST_F(BackKeyTest, TheBackKeyReachesNothingBehindTheOverlay) {
-  KeyCounter& lobby = AddReceiverForAllPresses();
+TEST_F(BackKeyOrderTest, TheBackKeyReachesNothingBehindTheOverlay) {
+  KeyCounter& lobby = AddPermanentReceiver();
   indicator->Show();
-  KeyCounter& popup = AddReceiverForAllPresses();
+  KeyCounter& popup = AddPermanentReceiver();
   indicator->Show();  // takes the back key from the popup, which was added after the first Show
   PressBack();
   PressBack();
@@ -209,7 +209,7 @@ TEST_F(BackKeyTest, TheBackKeyReachesNothingBehindTheOverlay) {
   EXPECT_EQ(popup.pressCount, 1);
 }
 
-TEST_F(BackKeyTest, APopupThatOpensBehindTheOverlayStaysOpen) {
+TEST_F(BackKeyOrderTest, APopupThatOpensBehindTheOverlayStaysOpen) {
   templates.Add("PopupShop", "<Panel.PopupBase/>");
   indicator->Show();
   const Ref popup = PopupManager::Instance()->Show("PopupShop");

@@ -60,8 +60,8 @@ TEST_F(LoggerTest, OnLogStillWorksAfterASubscriberLogsOrThrows) {
   EXPECT_EQ(logged, (std::vector<std::string>{": a", ": b"}));
 }
 
-struct LoggerDataTest : testing::Test {
-  LoggerDataTest() {  // adds 33 categories, one more than the mask has bits
+struct LogViewerDataTest : testing::Test {
+  LogViewerDataTest() {  // adds 33 categories, one more than the mask has bits
     Log("EngineConsole");
     for (int i = 1; i <= 32; ++i) Log("category " + std::to_string(i));
   }
@@ -71,7 +71,7 @@ struct LoggerDataTest : testing::Test {
   LoggerData data;
 };
 
-TEST_F(LoggerDataTest, ShowsOnlyTheCategoriesOfItsMask) {
+TEST_F(LogViewerDataTest, ShowsOnlyTheCategoriesOfItsMask) {
   Log("category 1", LogType::Error);
   EXPECT_EQ(data.GetMaskedLogMessages().size(), 34u);  // all lines
   data.currentCategoryMask = 0b01;                     // EngineConsole
@@ -83,14 +83,14 @@ TEST_F(LoggerDataTest, ShowsOnlyTheCategoriesOfItsMask) {
   EXPECT_TRUE(data.GetMaskedLogMessages().empty());
 }
 
-TEST_F(LoggerDataTest, EachCategoryHasAColour) {
+TEST_F(LogViewerDataTest, EachCategoryHasAColour) {
   EXPECT_EQ(data.GetCategoryColor("EngineConsole"), Colour());  // white
   EXPECT_EQ(data.GetCategoryColor("category 11"), data.GetCategoryColor("category 1"))
       << "the ten colours are not used again for the next ten categories";
   EXPECT_EQ(data.GetCategoryColor("unknown"), (Colour{0, 0, 0, 255}));
 }
 
-TEST_F(LoggerDataTest, StoresTheColoursOfCategoriesWithoutEntries) {
+TEST_F(LogViewerDataTest, StoresTheColoursOfCategoriesWithoutEntries) {
   data.Clear();
   LoggerData stored;
   stored.OnAfterDeserialize(data.OnBeforeSerialize());

@@ -14,7 +14,7 @@ constexpr int maxSidePixels = 1280;  // for a picture's longer side; the screen 
 Photos::Done MakePhotoCallback(Object& object) {
   return [object = Ref<Object>(object)](const std::string& path) {
     if (!object) return;  // destroyed in the meantime
-    if (auto* receiver = object->Get<IPhotoReceiver>()) receiver->OnPhoto(path);
+    if (auto* receiver = object->Get<IPhotoReceiver>()) receiver->OnPhotoOrCancel(path);
   };
 }
 

@@ -47,7 +47,7 @@ TEST_SCENE(OnlyRegisteredObjectsAreCalledWhenTheNetworkIsLost) {
 
 class PhotoReceiver : public Component, public IPhotoReceiver {
  public:
-  void OnPhoto(const std::string& path) override { paths.push_back(path); }
+  void OnPhotoOrCancel(const std::string& path) override { paths.push_back(path); }
   std::vector<std::string> paths;
   FIELDS(PhotoReceiver, Component)
 };

@@ -10,14 +10,14 @@ namespace {
 
 constexpr std::string_view LC_POPUP_MANAGER = "PopupMgr";
 constexpr auto openTime = 180ms, closeTime = 120ms;
-constexpr float closedScale = 0.94f;        // scale at the start of opening and the end of closing
-constexpr float minTouchableAlpha = 0.01f;  // not 0, because an invisible panel does not block touches
+constexpr float closedScale = 0.94f;       // scale at the start of opening and the end of closing
+constexpr float fadeInStartAlpha = 0.01f;  // not 0, because an invisible panel does not block touches
 
 void AnimateOpening(PopupBase& popup) {
   const Vec3 normalScale = popup.object.scale;
   popup.object.scale = normalScale * closedScale;
   popup.ScaleTo(normalScale, openTime).With(OutQuad);
-  popup.GetPanel().alpha = minTouchableAlpha;
+  popup.GetPanel().alpha = fadeInStartAlpha;
   popup.GetPanel().FadeTo(1, openTime).With(OutQuad);
 }
 
@@ -160,7 +160,7 @@ void PopupManager::AdjustDimPanel() {
   dimPanel->object.ForEachInTree<TouchArea>([&](TouchArea& area) { area.enabled = isShown; });
   if (useMotion) {
     if (isShown) {
-      dimPanel->alpha = std::max(dimPanel->alpha, minTouchableAlpha);
+      dimPanel->alpha = std::max(dimPanel->alpha, fadeInStartAlpha);
       dimPanel->FadeTo(1, openTime).With(OutQuad);
     } else {
       dimPanel->FadeTo(0, closeTime).With(InQuad);

@@ -20,13 +20,13 @@ template <class T> bool RegisterOrDestroy(Ref<T>& instance, T& self) {
   return true;
 }
 
-enum SingletonRule {
+enum SingletonLifetime {
   CreatedByScene = 0,  // or by a template
   OnDemand = 1,        // created by the first call of Instance, from the template with the class's name if there is one
   Persistent = 2,      // stays when another scene opens
 };
 
-// `rule` is a sum of SingletonRule values.
+// `rule` is a sum of SingletonLifetime values.
 template <class T, int rule> class SingletonBase : public Component {
  public:
   static Ref<T> Instance() {

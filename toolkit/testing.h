@@ -36,7 +36,7 @@ struct DownloadsTest : StageTest {
   }
   template <class Condition> void RunUntil(Condition holds) {
     for (int frames = 0; !holds() && frames < 100'000; ++frames) {
-      Web::WaitForAnyRequest(1s);
+      Web::WaitUntilAnyRequestEnds(1s);
       WaitForBackgroundWork();
       stage.Step();
     }

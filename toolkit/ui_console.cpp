@@ -81,7 +81,7 @@ void UIConsole::OnDebugGui() {
   }
 
   const DebugGui::Rect area{margin, 0, buttonX - margin, minListHeight * (1 + 0.5f * heightRatio_)};
-  DebugGui::Box(area);
+  DebugGui::TouchBlockingBackground(area);
   DebugGui::Scroll(area, scrollbar_, [&] {
     float y = 0;
     // Uses an index, because drawing can add entries: a missing picture or font is logged. Iterators would be invalid.

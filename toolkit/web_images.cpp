@@ -74,12 +74,12 @@ class Download : public Wait {  // for routines: auto bytes = co_await Download(
   std::optional<std::string> Result() { return std::move(outcome_->bytes); }
 
  private:
-  struct Outcome {
+  struct StateAndBytes {
     bool isOver = false;
     std::optional<std::string> bytes;
   };
   std::string url_;
-  std::shared_ptr<Outcome> outcome_ = std::make_shared<Outcome>();
+  std::shared_ptr<StateAndBytes> outcome_ = std::make_shared<StateAndBytes>();
 };
 
 }  // namespace
@@ -139,7 +139,8 @@ Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
 
 // ---- in memory ----------------------------------------------------------------------------------
 bool WebImageLoader::WebImageCache::IsShown() const {
-  return std::ranges::any_of(displays, [&](const Ref<Photo>& photo) { return photo && photo->image == image; });
+  return std::ranges::any_of(photosGivenThisImage,
+                             [&](const Ref<Photo>& photo) { return photo && photo->image == image; });
 }
 
 WebImageLoader::WebImageCache* WebImageLoader::FindEntry(const std::string& url) {
@@ -157,8 +158,8 @@ void WebImageLoader::AddToCache(const std::string& url, const Image& image, Phot
   if (!entry) entry = &SaveDataToCache(url, image);
   entry->image = image;
   if (!display) return;
-  std::erase_if(entry->displays, [&](const Ref<Photo>& photo) { return !photo || photo == display; });
-  entry->displays.push_back(display);
+  std::erase_if(entry->photosGivenThisImage, [&](const Ref<Photo>& photo) { return !photo || photo == display; });
+  entry->photosGivenThisImage.push_back(display);
 }
 
 void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& requester, Photo* display,

@@ -61,7 +61,7 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
   struct WebImageCache {  // one image in memory
     std::string url;
     Image image;
-    std::vector<Ref<Photo>> displays;  // some may show another image now
+    std::vector<Ref<Photo>> photosGivenThisImage;  // some may show another image now
     bool IsShown() const;
   };
   WebImageCache* FindEntry(const std::string& url);

@@ -29,12 +29,12 @@ class PackingTest : public testing::Test {
     return {std::istreambuf_iterator<char>(in), {}};
   }
 
-  struct Case {
+  struct ListMistakeCase {
     std::string rows;
     std::string mistake;  // the line in the list and how the message begins; empty if the list is correct
   };
   // Checks the mistakes that `read` reports for a list with the rows of each case.
-  void CheckMistakes(const std::function<void(const fs::path&)>& read, const std::vector<Case>& cases) {
+  void CheckMistakes(const std::function<void(const fs::path&)>& read, const std::vector<ListMistakeCase>& cases) {
     for (const auto& [rows, mistake] : cases) {
       SCOPED_TRACE(rows);
       mistakes.clear();
@@ -169,7 +169,7 @@ class SpritePackingTest : public PackingTest {
     Write("out/core/core-gone.lz4", "of an earlier list");
     const fs::path list = root / "art/sprites.tsv";
     const auto sprites = ReadSprites(list, packages, mistakes);
-    PackSprites(list, sprites, packages, root / "out", mistakes);
+    ReplaceSpriteFiles(list, sprites, packages, root / "out", mistakes);
     EXPECT_THAT(mistakes, IsEmpty());
   }
 };
@@ -205,7 +205,7 @@ TEST_F(PackingTest, ACompletelyTransparentSpriteIsAMistake) {
   Write("kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg"><rect id="coin" width="9" height="9"/></svg>)");
   Write("list", "coin\tkit.svg\tcoin\t50 50 20 20\t\tcore\n");
   const auto sprites = ReadSprites(root / "list", packages, mistakes);
-  PackSprites(root / "list", sprites, packages, root / "out", mistakes);
+  ReplaceSpriteFiles(root / "list", sprites, packages, root / "out", mistakes);
   EXPECT_THAT(mistakes, ElementsAre((root / "list").string() + ":1: the box of \"coin\" is completely transparent"));
 }
 

@@ -146,8 +146,8 @@ std::set<std::string> FindPlaceholders(const std::string& text) {  // such as {0
 
 // Reports sprites that have the same name as a sprite in an always installed package, but look different. All packages
 // can use the sprites of always installed packages, so the name would be ambiguous.
-void ReportRedefinedCommonSprites(const std::vector<Sprite>& sprites, const std::vector<Package>& packages,
-                                  Table& table) {
+void ReportAmbiguousSpriteNames(const std::vector<Sprite>& sprites, const std::vector<Package>& packages,
+                                Table& table) {
   std::map<std::string, const Sprite*> commonSprites;
   for (auto& sprite : sprites) {
     const Package* package = FindPackage(packages, sprite.package);
@@ -210,7 +210,7 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
     }
     sprites.push_back(sprite);
   }
-  ReportRedefinedCommonSprites(sprites, packages, table);
+  ReportAmbiguousSpriteNames(sprites, packages, table);
   return sprites;
 }
 

@@ -124,7 +124,7 @@ std::vector<Canvas> ArrangeOnCanvases(const std::vector<const Sprite*>& sprites)
 
 // Returns an SVG that shows the canvas's sprites whose drawings are in `file`. Each sprite has an inner <svg> that
 // shows only the sprite's box. Its <use> draws the drawing with the same coordinates and opacity as in `file`.
-std::string MakeCanvasSvg(const fs::path& file, const Canvas& canvas) {
+std::string ArrangeSpritesAsSvg(const fs::path& file, const Canvas& canvas) {
   pugi::xml_document document;
   document.load_file(file.c_str(), pugi::parse_default | pugi::parse_ws_pcdata);
   pugi::xml_node svg = document.child("svg");
@@ -158,8 +158,8 @@ std::string MakeCanvasSvg(const fs::path& file, const Canvas& canvas) {
 }
 
 // Draws the canvas's sprites whose drawings are in `file`. Throws if the file has an error.
-void DrawSpritesOfFile(const fs::path& file, cairo_t* paint, const Canvas& canvas) {
-  const std::string document = MakeCanvasSvg(file, canvas);
+void DrawPlacedSpritesOfFile(const fs::path& file, cairo_t* paint, const Canvas& canvas) {
+  const std::string document = ArrangeSpritesAsSvg(file, canvas);
   GError* error = nullptr;
   std::unique_ptr<RsvgHandle, decltype(&g_object_unref)> handle(
       rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(document.data()), document.size(), &error),
@@ -173,7 +173,7 @@ void DrawSpritesOfFile(const fs::path& file, cairo_t* paint, const Canvas& canva
 }
 
 // Converts cairo's pixels to RGBA. In cairo, blue comes first, and the colours are multiplied by their opacity.
-void ConvertToRgba(std::span<uint32_t> pixels) {
+void UnpremultiplyToRgba(std::span<uint32_t> pixels) {
   for (uint32_t& pixel : pixels) {
     uint32_t opacity = pixel >> 24;
     auto channel = [&](int shift) {
@@ -223,12 +223,12 @@ std::vector<std::string> DrawAndCompress(const Canvas& canvas, const fs::path& a
   std::unique_ptr<cairo_t, decltype(&cairo_destroy)> paint(cairo_create(surface.get()), cairo_destroy);
   std::set<std::string> files;
   for (auto& placed : canvas.sprites) files.insert(placed.sprite->file);
-  for (auto& file : files) DrawSpritesOfFile(art / file, paint.get(), canvas);
+  for (auto& file : files) DrawPlacedSpritesOfFile(art / file, paint.get(), canvas);
   cairo_surface_flush(surface.get());
 
   std::span pixels(reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(surface.get())),
                    size_t(canvas.width) * canvas.height);
-  ConvertToRgba(pixels);
+  UnpremultiplyToRgba(pixels);
   SpreadColours(pixels, canvas.width, canvas.height);
   std::vector<std::string> compressedSprites;
   for (auto& placed : canvas.sprites) {
@@ -249,7 +249,7 @@ std::vector<std::string> DrawAndCompress(const Canvas& canvas, const fs::path& a
   return compressedSprites;
 }
 
-void DeleteSpriteFiles(const std::vector<Package>& packages, const fs::path& out) {
+void DeleteOldPackageFiles(const std::vector<Package>& packages, const fs::path& out) {
   for (auto& package : packages) {
     if (!fs::is_directory(out / package.name)) continue;
     for (auto& entry : fs::directory_iterator(out / package.name)) {
@@ -260,8 +260,8 @@ void DeleteSpriteFiles(const std::vector<Package>& packages, const fs::path& out
 
 }  // namespace
 
-void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const std::vector<Package>& packages,
-                 const fs::path& out, Mistakes& mistakes) {
+void ReplaceSpriteFiles(const fs::path& list, const std::vector<Sprite>& sprites, const std::vector<Package>& packages,
+                        const fs::path& out, Mistakes& mistakes) {
   const SpriteDeduplicator deduplicator(sprites, packages);
   // The sprites of each package that have their own drawing. A package that only uses drawings of other packages has an
   // empty list.
@@ -271,7 +271,7 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
     if (&deduplicator.DrawnSprite(sprite) == &sprite) packageSprites.push_back(&sprite);
   }
 
-  DeleteSpriteFiles(packages, out);
+  DeleteOldPackageFiles(packages, out);
 
   struct CanvasJob {  // a canvas that another thread is drawing
     std::string package;

@@ -98,7 +98,7 @@ bool RecordThrow(uint32_t seed, size_t count, RecordedThrow& recorded) {
     for (size_t i = 0; i < count; ++i) {
       DiceBody& die = dice[i];
       if (step % recordIntervalSteps == 0) recorded[i].push_back({die.place, die.pose});
-      die.MoveOneStep();
+      die.FlyOneStep();
       die.CollideWithTable();
       die.BounceOffDishEdge();
     }
@@ -163,7 +163,7 @@ void PrintAttribute(const char* field, const std::vector<KeyValues>& values, siz
 
 // Prints the element of the clip that moves this die. The die is turned before the throw, so that it ends with
 // `topNumber` on top. `dieNumber` counts from 1.
-void PrintDie(const std::vector<Transform>& transforms, int topNumber, int dieNumber) {
+void PrintDieAsClipXml(const std::vector<Transform>& transforms, int topNumber, int dieNumber) {
   // The directions of the faces 1 to 6.
   static const Vec3 faces[] = {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}};
   const Vec3 top = NearestAxis(transforms.back().pose.Inverse() * Vec3(0, 1, 0));
@@ -209,7 +209,7 @@ int main(int argc, char** argv) {
   std::printf(" -->\n");
   for (size_t die = 0; die < diceCount; ++die) {
     const int topNumber = std::atoi(argv[2 + die]);
-    PrintDie(recorded[die], topNumber, static_cast<int>(die) + 1);
+    PrintDieAsClipXml(recorded[die], topNumber, static_cast<int>(die) + 1);
   }
   std::printf("</Clip>\n");
 }

@@ -6,7 +6,7 @@ COMPONENT(AspectRatioSwitch)
 
 void AspectRatioSwitch::OnActive() {
   ShowFittingChild();
-  CallEachFrameEnd(*this, &AspectRatioSwitch::ShowFittingChild);
+  CallEachFrameEndUntilInactive(*this, &AspectRatioSwitch::ShowFittingChild);
 }
 
 void AspectRatioSwitch::ShowFittingChild() {

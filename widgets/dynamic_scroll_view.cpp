@@ -14,7 +14,7 @@ void BaseDynamicScrollView::OnActive() {
   };
   listenTo(moveNext, &BaseDynamicScrollView::OnMoveNext);
   listenTo(movePrevious, &BaseDynamicScrollView::OnMovePrevious);
-  CallEachFrameEnd(*this, &BaseDynamicScrollView::UpdateArrows);
+  CallEachFrameEndUntilInactive(*this, &BaseDynamicScrollView::UpdateArrows);
 }
 
 void BaseDynamicScrollView::Show() {

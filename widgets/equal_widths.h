@@ -8,7 +8,7 @@ namespace plazio {
 
 class EqualWidths : public Component {
  public:
-  void OnActive() override { CallEachFrameEnd(*this, &EqualWidths::FillRow); }
+  void OnActive() override { CallEachFrameEndUntilInactive(*this, &EqualWidths::FillRow); }
 
  private:
   void FillRow();

@@ -41,7 +41,7 @@ void InfiniteListPopulator::RefreshTableView() {
 void InfiniteListPopulator::Build(int startIndex) {
   if (!IsActive()) return;
   UpdatePool();
-  PrepareUpdate();
+  ResizeAndMarkViewsStale();
   object.Get<Scroll>()->SetPosition(static_cast<float>(startIndex) * cellHeight);
   ShowRows();
   for (auto& view : itemsPool_) {
@@ -70,14 +70,14 @@ void InfiniteListPopulator::DestroyPool() {
 void InfiniteListPopulator::Clear() {
   DestroyPool();
   dataList.clear();
-  PrepareUpdate();
+  ResizeAndMarkViewsStale();
 }
 
-void InfiniteListPopulator::PrepareUpdate() {
+void InfiniteListPopulator::ResizeAndMarkViewsStale() {
   Widget& content = *object.Get<Scroll>()->content;
   content.pivot = {0.5f, 1};
   content.size = {object.Get<Panel>()->size.x, static_cast<float>(dataList.size()) * cellHeight};
-  firstRowWithView_ = noRow;  // otherwise ShowRows may return early
+  firstUpToDateRow_ = noRow;  // otherwise ShowRows may return early
   for (auto& view : itemsPool_) view->isStale_ = true;
 }
 
@@ -112,7 +112,7 @@ void InfiniteListPopulator::RemoveData(int index) {
 void InfiniteListPopulator::RefreshInPlace(float addedHeight) {
   if (!IsActive()) return;  // OnActive updates the list when it is shown
   if (itemsPool_.empty()) return Build(0);
-  PrepareUpdate();
+  ResizeAndMarkViewsStale();
   if (addedHeight != 0) object.Get<Scroll>()->KeepViewAfterGrowthAbove(addedHeight);
   ShowRows();
 }
@@ -145,8 +145,8 @@ void InfiniteListPopulator::ShowRows() {
   const int firstVisible = static_cast<int>(object.Get<Scroll>()->Position() / cellHeight);
   const int maxFirst = std::max(0, rowCount - viewCount);
   const int first = std::clamp(firstVisible - extraBuffer / 2, 0, maxFirst);
-  if (first == firstRowWithView_) return;
-  firstRowWithView_ = first;
+  if (first == firstUpToDateRow_) return;
+  firstUpToDateRow_ = first;
   ReassignViews(first, std::min(rowCount, first + viewCount));
   for (size_t i = 0; i < itemsPool_.size(); ++i) {  // by index, because a view's Set may change itemsPool_
     InfiniteItemBehavior& view = *itemsPool_[i];

@@ -83,7 +83,7 @@ class InfiniteListPopulator : public Component {
   void Build(int startIndex);  // updates all views and scrolls to startIndex; does nothing while the list is hidden
   void UpdatePool();           // creates the views again if their number or template changed
   void DestroyPool();
-  void PrepareUpdate();  // adjusts the height to the number of rows, and marks all views for an update
+  void ResizeAndMarkViewsStale();  // adjusts the height to the number of rows, and marks all views for an update
   // Updates all views without moving the visible rows. `addedHeight` is the height of the rows that were added above
   // them; negative after a removal.
   void RefreshInPlace(float addedHeight);
@@ -93,7 +93,7 @@ class InfiniteListPopulator : public Component {
 
   std::vector<Ref<InfiniteItemBehavior>> itemsPool_;  // all views, also those without a row
   Ref<Object> pooledTemplate_;                        // the template from which itemsPool_ was created
-  int firstRowWithView_ = InfiniteItemBehavior::noRow;
+  int firstUpToDateRow_ = InfiniteItemBehavior::noRow;
   FIELDS(InfiniteListPopulator, Component, itemPrefab, cellHeight, enableLog)
 };
 

@@ -82,7 +82,7 @@ struct RoomList {  // a list of rooms like that of the lobby
     }
   }
   // Creates an object and returns its id. Ids are counted, so two calls show how many objects were created in between.
-  int TakeNextObjectId() { return static_cast<int>(NewObject(scene.stage.SceneRoot()).Id()); }
+  int CreateObjectToGetId() { return static_cast<int>(NewObject(scene.stage.SceneRoot()).Id()); }
   SceneTest& scene;
   Ref<InfiniteListPopulator> list;
   Ref<Scroll> scroll;
@@ -93,7 +93,7 @@ TEST_SCENE(TenThousandRowsNeedFourteenViews) {
   rooms.Fill(10'000);
   stage.Step();
   EXPECT_EQ(rooms.scroll->content->object.Children().size(), viewCount);
-  const int idBefore = rooms.TakeNextObjectId();
+  const int idBefore = rooms.CreateObjectToGetId();
   for (float distance : {320.f, 320.f, 320.f, -320.f, 120.f}) {
     finger.Flick({0, -distance / 2}, {0, distance / 2}, 0.05s);
     for (int frame = 0; frame < 30; ++frame) {
@@ -102,7 +102,7 @@ TEST_SCENE(TenThousandRowsNeedFourteenViews) {
     }
   }
   EXPECT_GT(rooms.scroll->Position(), 3000) << "the list scrolled too little for this test";
-  EXPECT_EQ(rooms.TakeNextObjectId(), idBefore + 1) << "objects were created while the list scrolled";
+  EXPECT_EQ(rooms.CreateObjectToGetId(), idBefore + 1) << "objects were created while the list scrolled";
   rooms.scroll->SetNormalizedPosition(1);
   rooms.ExpectRowsInView();
   EXPECT_EQ(rooms.NumberAt(9999), "9999");

@@ -19,7 +19,7 @@ class WidgetLabelSet : public Component {
   void SortPosition(Widget& label) { SortPosition(*moveWidget, label, padding, direction); }
   static void SortPosition(Widget& moveWidget, Widget& label, float padding, Direction direction);
 
-  void OnActive() override { CallEachFrameEnd(*this, &WidgetLabelSet::PlaceWidget); }
+  void OnActive() override { CallEachFrameEndUntilInactive(*this, &WidgetLabelSet::PlaceWidget); }
 
  private:
   void PlaceWidget();

@@ -7,7 +7,7 @@ namespace plazio {
 
 class ListFade : public Component {
  public:
-  void OnActive() override { CallEachFrameEnd(*this, &ListFade::UpdateEdges); }
+  void OnActive() override { CallEachFrameEndUntilInactive(*this, &ListFade::UpdateEdges); }
 
  private:
   void UpdateEdges();

@@ -19,14 +19,14 @@ constexpr float PaddingBG = 10;             // the running text starts and ends 
 constexpr Seconds FlowTimePerCoord{0.005};  // time in which the running text moves by one design pixel
 const Vec3 aniStartScale{0.01f, 1, 1};      // scale of the bar before it appears and after it disappears
 
-struct BarLayout {  // layout of the bar with the running text
+struct BarSizeAndOffset {  // layout of the bar with the running text
   float scale;
   float height;
   float offsetY;  // upwards from the normal position
 };
-constexpr BarLayout noPopupLayout{.scale = 1, .height = 56, .offsetY = 0};
+constexpr BarSizeAndOffset noPopupLayout{.scale = 1, .height = 56, .offsetY = 0};
 // While a popup is open, the bar is at the screen's upper edge. Even the largest popup leaves some space there.
-constexpr BarLayout overPopupLayout{.scale = 0.8f, .height = 40, .offsetY = 155};
+constexpr BarSizeAndOffset overPopupLayout{.scale = 0.8f, .height = 40, .offsetY = 155};
 
 bool IsPopupOpen() { return PopupManager::HasInstance() && !PopupManager::Instance()->Showing().empty(); }
 
@@ -74,7 +74,7 @@ void NoticeFlow::OnFrame() {
 
 void NoticeFlow::AdaptToPopups(Seconds animationTime) {
   usesOverPopupLayout_ = IsPopupOpen();
-  const BarLayout& layout = usesOverPopupLayout_ ? overPopupLayout : noPopupLayout;
+  const BarSizeAndOffset& layout = usesOverPopupLayout_ ? overPopupLayout : noPopupLayout;
   ScaleTo(layout.scale, animationTime).With(OutQuad);
   bg_->SizeTo({bg_->size.x, layout.height}, animationTime).With(OutQuad);
   bg_->MoveTo({0, layout.offsetY}, animationTime).With(OutQuad);

@@ -152,7 +152,7 @@ TEST_SCENE(AShortNoticeCoversTheFlowingOne) {
     const bool isFlowing = notice->object.Get<NoticeFlow>();
     if (!isFlowing) EXPECT_GT(notice->maxDepth, textDepth);
   }
-  SaveScreenshot("notice-over-popup");
+  SaveScreenshotIfRequested("notice-over-popup");
 }
 
 }  // namespace

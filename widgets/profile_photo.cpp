@@ -16,7 +16,7 @@ static size_t FindExtraDoubleSlash(std::string_view url) {
   return url.find("//", lengthOfHttp);
 }
 
-std::string FixPhotoUrl(std::string url) {
+std::string FixDoubleSlashInPhotoUrl(std::string url) {
   const size_t doubleSlash = FindExtraDoubleSlash(url);
   if (doubleSlash == url.npos) return url;  // only servers that send a double slash need https
   url.erase(doubleSlash, 1);
@@ -48,13 +48,13 @@ void ProfilePhotoComponent::SetInfo(const std::optional<ProfilePhotoInfo>& photo
 void ProfilePhotoComponent::Refresh() {
   if (!info_) return;
   if (!MyInfo::Instance().IsDownloadPhoto() || info_->photoURL.empty())
-    return ReplacePicture({}, AvatarPicture(info_->avatarID));
-  const std::string url = FixPhotoUrl(info_->photoURL);
+    return ReplacePictureAndEndDownload({}, AvatarPicture(info_->avatarID));
+  const std::string url = FixDoubleSlashInPhotoUrl(info_->photoURL);
   // Shows the photo from memory, if there is one, until the new download replaces it.
   if (const Image* cached = WebImageLoader::Instance()->FindImage(url)) {
-    ReplacePicture(*cached, "");
+    ReplacePictureAndEndDownload(*cached, "");
   } else {
-    ReplacePicture({}, "avatar-unknown");
+    ReplacePictureAndEndDownload({}, "avatar-unknown");
   }
   if (!IsVaildURL(url)) return Logger::Error("Invalid image url = " + url);
   loadingUrl_ = url;
@@ -75,7 +75,7 @@ void ProfilePhotoComponent::DownloadComplete(const Image& image) {
     loadingUrl_.clear();
     return Reset();  // keeps the visible picture, but lets the next SetInfo try the download again
   }
-  ReplacePicture(image, "");
+  ReplacePictureAndEndDownload(image, "");
   if (downloadCallback_) downloadCallback_(image);
 }
 
@@ -83,18 +83,18 @@ void ProfilePhotoComponent::CopyProfile(ProfilePhotoComponent& profile) {
   info_ = profile.info_;
   isSignedInPlayer_ = profile.isSignedInPlayer_;
   const Photo& from = *profile.object.Get<Photo>();
-  ReplacePicture(from.image, from.picture);
+  ReplacePictureAndEndDownload(from.image, from.picture);
   if (!profile.loadingUrl_.empty()) Refresh();  // shares the running download
 }
 
 void ProfilePhotoComponent::SetAvatarImage(int avatarID) {
   object.SetActive(true);
-  ReplacePicture({}, AvatarPicture(avatarID));
+  ReplacePictureAndEndDownload({}, AvatarPicture(avatarID));
 }
 
-void ProfilePhotoComponent::SetTexturePhoto(const Image& image) { ReplacePicture(image, ""); }
+void ProfilePhotoComponent::SetTexturePhoto(const Image& image) { ReplacePictureAndEndDownload(image, ""); }
 
-void ProfilePhotoComponent::ReplacePicture(const Image& image, const std::string& pictureIfNoImage) {
+void ProfilePhotoComponent::ReplacePictureAndEndDownload(const Image& image, const std::string& pictureIfNoImage) {
   loadingUrl_.clear();
   Photo& photo = *object.Get<Photo>();
   photo.image = image;

@@ -35,7 +35,7 @@ class ProfilePhotoComponent : public Component {  // needs a Photo on the same o
  private:
   void DownloadComplete(const Image& image);  // the image is empty if the download failed
   // Ignores a photo that is still being downloaded. Does not activate the object.
-  void ReplacePicture(const Image& image, const std::string& pictureIfNoImage);
+  void ReplacePictureAndEndDownload(const Image& image, const std::string& pictureIfNoImage);
 
   std::optional<ProfilePhotoInfo> info_;
   bool isSignedInPlayer_ = false;
@@ -46,7 +46,7 @@ class ProfilePhotoComponent : public Component {  // needs a Photo on the same o
 
 // Corrects the URLs of some photo servers. If there is a double slash after the host, removes one slash and
 // replaces http by https. Returns any other URL unchanged.
-std::string FixPhotoUrl(std::string url);
+std::string FixDoubleSlashInPhotoUrl(std::string url);
 // Returns whether the URL begins with http:// or https:// and has no other double slash.
 bool IsVaildURL(std::string_view url);
 

@@ -23,7 +23,7 @@ TEST_SCENE(PlayersPhotosHaveRoundCorners) {
   photo("woman")->SetInfo(ProfilePhotoInfo{woman, ""});
   photo("unknown")->SetInfo({});
   stage.Step();
-  screen.DrawIfChanged();
+  screen.DrawBackBufferIfChanged();
   const Image picture = screen.TakeScreenshot();
   constexpr int centreX = 640 - 180, centreY = 360;  // the man's photo
   constexpr int nearEdge = 57, beyondEdge = 65;      // distances from the centre; the photo has a radius of 60
@@ -41,8 +41,8 @@ TEST(ProfilePhoto, UrlsAreCorrectedAndChecked) {
       {"https://a.vn//b.png", "https://a.vn/b.png", true}, {"https://a.vn//b//c.png", "https://a.vn/b//c.png", false},
       {"ftp://a.vn/b.png", "ftp://a.vn/b.png", false},     {"b.png", "b.png", false}};
   for (const auto& c : cases) {
-    EXPECT_EQ(FixPhotoUrl(c.url), c.corrected);
-    EXPECT_EQ(IsVaildURL(FixPhotoUrl(c.url)), c.isValid) << c.url;
+    EXPECT_EQ(FixDoubleSlashInPhotoUrl(c.url), c.corrected);
+    EXPECT_EQ(IsVaildURL(FixDoubleSlashInPhotoUrl(c.url)), c.isValid) << c.url;
   }
 }
 

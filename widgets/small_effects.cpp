@@ -15,21 +15,22 @@ static float FractionOf(float value) { return value - std::trunc(value); }
 void CameraShake::Action(float strength, Seconds time) {
   constexpr float distancePerStrength = 45;  // design pixels
   endTime_ = std::max(endTime_, GameTime() + time.count());
-  if (!restPosition_) Start(Run(strength * distancePerStrength));
+  if (!objectRestPosition_) Start(Run(strength * distancePerStrength));
 }
 
 Routine CameraShake::Run(float distance) {
-  restPosition_ = object.position;
+  objectRestPosition_ = object.position;
   while (GameTime() < endTime_) {
-    object.position = *restPosition_ + Vec3{RandomBetween(-distance, distance), RandomBetween(-distance, distance)};
+    object.position =
+        *objectRestPosition_ + Vec3{RandomBetween(-distance, distance), RandomBetween(-distance, distance)};
     co_await 0.025s;
   }
-  End();
+  RestoreObjectPosition();
 }
 
-void CameraShake::End() {
-  if (restPosition_) object.position = *restPosition_;
-  restPosition_.reset();
+void CameraShake::RestoreObjectPosition() {
+  if (objectRestPosition_) object.position = *objectRestPosition_;
+  objectRestPosition_.reset();
   endTime_ = 0;
 }
 

@@ -11,13 +11,13 @@ class CameraShake : public Component {  // shakes the object that it belongs to,
   // running shake, but neither shorten it nor change its strength.
   void Action(float strength, Seconds time);
   void OnCreated() override { _instance = *this; }
-  void OnInactive() override { End(); }
+  void OnInactive() override { RestoreObjectPosition(); }
 
  private:
   Routine Run(float distance);  // moves the object by up to `distance` design pixels on each axis until endTime_
-  void End();
-  std::optional<Vec3> restPosition_;  // position before the shake; empty while the object does not shake
-  double endTime_ = 0;                // GameTime() at which the shake ends
+  void RestoreObjectPosition();
+  std::optional<Vec3> objectRestPosition_;  // position before the shake; empty while the object does not shake
+  double endTime_ = 0;                      // GameTime() at which the shake ends
   FIELDS(CameraShake, Component)
 };
 

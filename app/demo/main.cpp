@@ -35,7 +35,7 @@ Subscription CountHands(const std::string& game, int& hands) {
 
 void WaitAndSaveScreenshot(AppDriver& driver, const std::string& name) {
   driver.RunFor(2s);  // the lists load, and the animations end
-  driver.SaveScreenshot(name);
+  driver.RequestScreenshot(name);
 }
 
 // Plays this number of hands at the player's table, then leaves it. Saves screenshots of the player's second move, of
@@ -46,18 +46,18 @@ void PlayHandsAndLeave(AppDriver& driver, const std::string& game, int handCount
   auto play = [&] {
     if (driver.autoPlayer.HasToAct()) {
       ++moves;
-      if (moves == 2) driver.SaveScreenshot(game + "-hand");
+      if (moves == 2) driver.RequestScreenshot(game + "-hand");
     }
     driver.autoPlayer.StartHandOrPlay();
     if (shownResults < finishedHands) {
       driver.RunFor(3s);  // Each result is shown for at least 5 seconds.
-      driver.SaveScreenshot(game + "-result");
+      driver.RequestScreenshot(game + "-result");
       ++shownResults;
     }
   };
   driver.RepeatUntil(
       "the last result", [&] { return shownResults == handCount; }, play, 1500s);
-  driver.LeaveTable();
+  driver.FinishHandAndLeaveTable();
   WaitAndSaveScreenshot(driver, game + "-channel");
 }
 
@@ -70,7 +70,7 @@ void PlayEveryGame(AppDriver& driver) {
     driver.TakeSeatInChosenGame();
     PlayHandsAndLeave(driver, game, 1);
     driver.Tap("backButton");
-    driver.RunUntil("the game selection screen", [&] { return driver.IsShown("gameModeSelectUI"); });
+    driver.RunUntil("the game selection screen", [&] { return driver.IsActive("gameModeSelectUI"); });
   }
   WaitAndSaveScreenshot(driver, "all-games");
 }
@@ -85,7 +85,7 @@ void SendMailsTo(Portal& portal, const std::string& name) {
 }
 
 // Replaces the content of `folder` with screenshots.
-int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
+int ReplaceDemoScreenshots(const fs::path& folder, const std::vector<std::string>& games) {
   fs::remove_all(folder);
   fs::create_directories(folder);
   AppWithPortal environment({.promotionPictureFolder = Packages::FindBundledPackagesFolder() + "/../pictures",
@@ -145,6 +145,6 @@ int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
 int main(int argc, char** argv) {
   return engine::RunMain("demo", [&] {
     if (argc < 3) throw std::runtime_error("usage: plazio_demo FOLDER GAME...");
-    return plazio::RunDemos(argv[1], {argv + 2, argv + argc});
+    return plazio::ReplaceDemoScreenshots(argv[1], {argv + 2, argv + argc});
   });
 }

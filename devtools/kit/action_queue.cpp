@@ -42,7 +42,7 @@ Routine ActionQueue::Execute() {
     const auto item = unfinished_[turn % unfinished_.size()];
     Routine step = item->Execute();  // continues where the item's last step ended
     if (RunNextStep(step)) {
-      if (isConcurrent_) ++turn;
+      if (isInterleaved_) ++turn;
       co_await UntilResumable(step);
     } else {
       RemoveFromUnfinished(item);

@@ -54,12 +54,12 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
   [[noreturn]] void Escape() override;  // always throws, because only a single action can be escaped
 
  protected:
-  explicit ActionQueue(bool isConcurrent) : isConcurrent_(isConcurrent) {}
+  explicit ActionQueue(bool isConcurrent) : isInterleaved_(isConcurrent) {}
 
  private:
   IActionControl* First() const;  // the first unfinished item, or null
   void RemoveFromUnfinished(const std::shared_ptr<IActionItem>& item);
-  const bool isConcurrent_;                         // if false, each item starts after the previous one ends
+  const bool isInterleaved_;                        // if false, each item starts after the previous one ends
   std::deque<std::shared_ptr<IActionItem>> items_;  // also finished ones
   std::vector<std::shared_ptr<IActionItem>> unfinished_;
 };

@@ -10,8 +10,8 @@ using boost::asio::ip::udp;
 using boost::system::error_code;
 
 struct DatagramSocket::Impl {
-  boost::asio::io_context io;
-  udp::socket socket{io};
+  boost::asio::io_context syncIo;
+  udp::socket socket{syncIo};
 };
 
 DatagramSocket::DatagramSocket(int port, bool reachesOtherMachines) : impl_(std::make_unique<Impl>()) {

@@ -10,8 +10,8 @@ constexpr int maxMessageBytes = 64 << 10;
 
 LanServer::LanServer(Settings settings)
     : settings_(std::move(settings)),
-      sockets_(settings_.tcpPort, /*httpPort=*/SocketServer::noPort, settings_.reachesOtherMachines),
-      pulseSocket_(settings_.pulsePort, settings_.reachesOtherMachines) {
+      sockets_(settings_.tcpPort, /*httpPort=*/SocketServer::noHttpPort, settings_.reachesOtherMachines),
+      keepAliveSocket_(settings_.pulsePort, settings_.reachesOtherMachines) {
   if (settings_.searchPort) searchSocket_.emplace(settings_.searchPort, settings_.reachesOtherMachines);
   sockets_.onConnectionOpened = [this](SocketServer::ConnectionId connection) {
     connections_[connection].parser = PacketParser(maxMessageBytes);
@@ -56,11 +56,11 @@ void LanServer::ReplyToSearches() {
 void LanServer::HandlePulses(double now) {
   lan::LanPulse pulse;
   DatagramSocket::Address from;
-  while (pulseSocket_.Receive(pulse, from)) {
+  while (keepAliveSocket_.Receive(pulse, from)) {
     for (auto& [id, connection] : connections_) {
       if (connection.player.id() != pulse.player_id()) continue;
       connection.lastPulseAt = now;
-      pulseSocket_.Send(pulse, from);
+      keepAliveSocket_.Send(pulse, from);
     }
   }
   for (auto& [id, connection] : connections_) {
@@ -88,7 +88,7 @@ void LanServer::HandleMessage(SocketServer::ConnectionId connection, const Packe
     player.set_id(++lastPlayerId_);
     lan::LanEntered entered;
     entered.set_player_id(player.id());
-    entered.set_udp_port(pulseSocket_.Port());
+    entered.set_udp_port(keepAliveSocket_.Port());
     Send(connection, entered);
   } else if (!player.id()) {
     throw ParseError(packet.command + " was sent before LanEnter");

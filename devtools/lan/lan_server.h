@@ -51,7 +51,7 @@ class LanServer {
 
   const Settings settings_;
   SocketServer sockets_;
-  DatagramSocket pulseSocket_;
+  DatagramSocket keepAliveSocket_;
   std::optional<DatagramSocket> searchSocket_;  // empty if searches cannot find this server
   std::map<SocketServer::ConnectionId, Connection> connections_;
   std::map<int, Channel> channels_;

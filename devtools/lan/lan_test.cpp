@@ -85,7 +85,7 @@ TEST_F(LanTest, APlayerPlaysUntilTheHostLeaves) {
   OpenSceneAs("LanClientScene", "Binh");
   auto listedTable = [&] { return stage.SceneRoot().GetInTree<HostListItem>(/*includeInactive=*/false); };
   WaitInRealTime("the table in the list", listedTable);
-  SaveScreenshot("test-lan-list");
+  SaveScreenshotIfRequested("test-lan-list");
   finger.Tap(*listedTable());
   WaitInRealTime("the deal", [&] { return CountChildren("ownHand") == cardsPerPlayer; });
   EXPECT_FALSE(stage.SceneRoot().GetInTree<ServerToolActivator>(/*includeInactive=*/false))
@@ -93,7 +93,7 @@ TEST_F(LanTest, APlayerPlaysUntilTheHostLeaves) {
   WaitInRealTime("the revealed cards", [&] { return CountChildren("results") == playersAtTable; });
   EXPECT_TRUE(NewsText() == EscapedForLabel("An wins") || NewsText() == EscapedForLabel("Binh wins")) << NewsText();
 
-  SaveScreenshot("test-lan-round");
+  SaveScreenshotIfRequested("test-lan-round");
   host.Kill();
   WaitInRealTime("the return to the first scene", [&] { return stage.SceneName() == "LanClientScene"; });
   stage.Step();
@@ -113,7 +113,7 @@ TEST_F(LanTest, AHostPlaysOnWhenOtherPlayersLeave) {
   player.Kill();
   WaitInRealTime("the text that the player has left", [&] { return NewsText() == EscapedForLabel("Binh has left"); });
   EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedForLabel("An"));
-  SaveScreenshot("test-lan-left");
+  SaveScreenshotIfRequested("test-lan-left");
 
   // Only the missing pulses show that the program of this player hangs.
   OtherProgram frozenPlayer("LanClientScene", "Chi");
@@ -146,9 +146,9 @@ TEST_F(LanTest, ATableClosesWhenItsHostLeaves) {
   EXPECT_FALSE(LanNetwork::Instance()->HasOwnServer()) << "the table stayed open after its host left";
 }
 
-struct Tank : Component, DemoVehicle {
-  void FireBullet() override { ++bullets; }
-  int bullets = 0;
+struct Tank : Component, ShootingVehicle {
+  void FireBullet() override { ++firedBullets; }
+  int firedBullets = 0;
 };
 
 TEST_SCENE(TheFirstVehicleOfTheSceneFires) {
@@ -157,8 +157,8 @@ TEST_SCENE(TheFirstVehicleOfTheSceneFires) {
   auto& first = NewObject(stage.SceneRoot()).Add<Tank>();
   auto& second = NewObject(stage.SceneRoot()).Add<Tank>();
   button.OnClickFire();
-  EXPECT_EQ(first.bullets, 1);
-  EXPECT_EQ(second.bullets, 0);
+  EXPECT_EQ(first.firedBullets, 1);
+  EXPECT_EQ(second.firedBullets, 0);
 }
 
 }  // namespace

@@ -93,18 +93,18 @@ void RoundHost::SetupCallBack() {
 
 void RoundHost::OnBuyIn(const PacketData& packet) {
   if (!networkPlayers.contains(packet.playerID)) return;
-  boughtInPlayerIds_.insert(packet.playerID);
+  participantIds_.insert(packet.playerID);
   StartHandIfPossible();
 }
 
 void RoundHost::OnPlayerLeave(int, const lan::LanPlayer& player) {
   const std::string id = PermanentPlayerId(player);
   // A player who already reconnected is still in networkPlayers.
-  if (!networkPlayers.contains(id)) boughtInPlayerIds_.erase(id);
+  if (!networkPlayers.contains(id)) participantIds_.erase(id);
 }
 
 void RoundHost::StartHandIfPossible() {
-  if (boughtInPlayerIds_.size() > 1 && !isHandRunning_) Start(PlayHand());
+  if (participantIds_.size() > 1 && !isHandRunning_) Start(PlayHand());
 }
 
 Routine RoundHost::PlayHand() {
@@ -116,7 +116,7 @@ Routine RoundHost::PlayHand() {
   std::vector<Hand> hands;
   Casino::Deck deck(Common::ACE, Common::KING);
   deck.Shuffle();
-  for (auto& playerId : boughtInPlayerIds_) {
+  for (auto& playerId : participantIds_) {
     if (deck.remainCards.size() < cardsPerPlayer) break;  // the remaining players get no cards
     CardList cards;
     while (cards.size() < cardsPerPlayer) cards.push_back(*deck.GetLastCard());
@@ -128,7 +128,7 @@ Routine RoundHost::PlayHand() {
     HostSendPacketToPlayer(playerId, hand.message);
   }
   co_await 2s;  // time for the players to look at their cards
-  std::erase_if(hands, [&](const Hand& hand) { return !boughtInPlayerIds_.contains(hand.message.player_id()); });
+  std::erase_if(hands, [&](const Hand& hand) { return !participantIds_.contains(hand.message.player_id()); });
   std::ranges::stable_sort(
       hands, [](const Hand& a, const Hand& b) { return CompareXiToCardRanking(a.ranking, b.ranking) > 0; });
   lan::LanRoundResult result;

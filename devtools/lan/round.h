@@ -40,7 +40,7 @@ class RoundHost : public Host {  // deals the cards and decides who wins
   // Cancels the player's buy-in, unless the player already reconnected.
   void OnPlayerLeave(int channelID, const lan::LanPlayer& player) override;
   Routine PlayHand();
-  std::set<std::string> boughtInPlayerIds_;  // permanent ids of the players who get cards in the next hand
+  std::set<std::string> participantIds_;  // permanent ids of the players who get cards in the next hand
   bool isHandRunning_ = false;
   FIELDS(RoundHost, Host)
 };

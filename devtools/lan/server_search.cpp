@@ -18,7 +18,7 @@ COMPONENT(ClickConnect)
 namespace {
 
 // Server and client send each other pulses, to notice a lost connection. The UDP ports are random, within these ranges.
-constexpr int minPulsePort = 10000, maxPulsePortOfServer = 39999, maxPulsePortOfClient = 49999;
+constexpr int minKeepAlivePort = 10000, maxPulsePortOfServer = 39999, maxPulsePortOfClient = 49999;
 
 constexpr const char *thisMachine = "127.0.0.1", *allMachines = "255.255.255.255";
 
@@ -87,7 +87,7 @@ void ServerController::StartServer(const std::string& userName) {
   if (!SetLocalPlayer(userName)) return;
   LanNetwork& network = *LanNetwork::Instance();
   LanServer::Settings settings{.name = userName, .tcpPort = serverTcpPort, .saveFile = "server.dat"};
-  settings.pulsePort = RandomBetween(minPulsePort, maxPulsePortOfServer);
+  settings.pulsePort = RandomBetween(minKeepAlivePort, maxPulsePortOfServer);
   constexpr int notFoundBySearches = 0;
   settings.searchPort = object.Get<LanLobbyClient>() ? LanLobbyClient::searchPort : notFoundBySearches;
   settings.reachesOtherMachines = LanLobbyClient::reachesOtherMachines;
@@ -149,7 +149,7 @@ void ClientConnect::Connect(const LanServerEntry& entry) {
 void ClientConnect::OnConnect(bool success, const std::string& message) {
   LogConnectResult(success, message);
   if (!success) return Logger::Error("Failed Connect: " + message);
-  LanNetwork::Instance()->StartPulses(RandomBetween(minPulsePort, maxPulsePortOfClient));
+  LanNetwork::Instance()->StartPulses(RandomBetween(minKeepAlivePort, maxPulsePortOfClient));
   constexpr bool keepWhenEmpty = true, leaveOtherChannels = true;
   constexpr int playerLimit = 255;
   LanNetwork::Instance()->JoinChannel(lanTableChannel, sceneGame, keepWhenEmpty, playerLimit, leaveOtherChannels);

@@ -23,7 +23,7 @@ void ServerToolActivator::OnTouchDontAuto() {
 }
 
 void CarUIController::OnClickFire() {
-  auto* vehicle = Stage::current->SceneRoot().GetInTree<DemoVehicle>(/*includeInactive=*/false);
+  auto* vehicle = Stage::current->SceneRoot().GetInTree<ShootingVehicle>(/*includeInactive=*/false);
   if (vehicle) vehicle->FireBullet();
 }
 

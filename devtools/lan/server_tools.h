@@ -17,12 +17,12 @@ class ServerToolActivator : public Component {  // the host's tool bar at a tabl
          dontAutoButtonHolder_)
 };
 
-class DemoVehicle {  // No scene has a vehicle yet.
+class ShootingVehicle {  // No scene has a vehicle yet.
  public:
   virtual void FireBullet() = 0;
 
  protected:
-  ~DemoVehicle() = default;
+  ~ShootingVehicle() = default;
 };
 
 class CarUIController : public Component {  // the fire button for demo vehicles

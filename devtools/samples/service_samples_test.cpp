@@ -47,7 +47,7 @@ TEST_SCENE(TheLogServiceReportsEachException) {
     stage.Step();
     EXPECT_EQ(std::ranges::count(sample.outputMessage, '\n'), 2 * i) << sample.outputMessage;
   }
-  SaveScreenshot("test-log-service");
+  SaveScreenshotIfRequested("test-log-service");
   EXPECT_TRUE(sample.outputMessage.starts_with("200 OK\n")) << sample.outputMessage;
 }
 
@@ -57,12 +57,12 @@ constexpr int widthOfA = 30, widthOfC = 50, widthOfEnglishPicture = 60, widthOfP
 struct ResourcesTest : SceneTest {
   ResourcesTest() {
     auto pictureResponse = [](int width) { return TestWebServer::MakeResponse(Image(width, 20).EncodePng()); };
-    pages = {{"/a.png", pictureResponse(widthOfA)},
-             {"/c.png", pictureResponse(widthOfC)},
-             {"/en/test.png", pictureResponse(widthOfEnglishPicture)},
-             {"/web.png", pictureResponse(widthOfPictureOutsideCatalogue)}};
+    responsesByPath = {{"/a.png", pictureResponse(widthOfA)},
+                       {"/c.png", pictureResponse(widthOfC)},
+                       {"/en/test.png", pictureResponse(widthOfEnglishPicture)},
+                       {"/web.png", pictureResponse(widthOfPictureOutsideCatalogue)}};
     // The catalogue also lists b.png, which the server does not have.
-    pages["/list"] = TestWebServer::MakeResponse(R"({"cdnUrl":")" + server.url + R"(","resources":[
+    responsesByPath["/list"] = TestWebServer::MakeResponse(R"({"cdnUrl":")" + server.url + R"(","resources":[
         {"name":"a.png","category":"logo","version":1,"type":"image"},
         {"name":"b.png","category":"logo","version":1,"type":"image"},
         {"name":"c.png","category":"logo","version":1,"type":"image"},
@@ -73,9 +73,9 @@ struct ResourcesTest : SceneTest {
     sample->MetadataUrl = server.url + "/list";
     sample->pictureUrl = server.url + "/web.png";
   }
-  void Press(const char* method) { CallMethod(*sample, method); }
+  void CallSampleMethod(const char* method) { CallMethod(*sample, method); }
   void LoadCatalogue() {
-    Press("OnClickLoad");
+    CallSampleMethod("OnClickLoad");
     RunUntil("the catalogue", [] { return !ResourceManager::Instance()->GetResourceListWithType("image").empty(); });
   }
   // Waits up to 600 frames for the picture with this width. Returns false if it does not appear.
@@ -83,46 +83,46 @@ struct ResourcesTest : SceneTest {
     const Photo& photo = *stage.Find("picture").Get<Photo>();
     for (int frames = 0; photo.image.Width() != width && frames < 600; ++frames) {
       WaitForBackgroundWork();
-      Web::WaitForAnyRequest(10ms);
+      Web::WaitUntilAnyRequestEnds(10ms);
       stage.Step();
     }
     return photo.image.Width() == width;
   }
 
-  std::map<std::string, std::string> pages;  // responses, by their paths
+  std::map<std::string, std::string> responsesByPath;  // responses, by their paths
   TestWebServer server{[this](const TestRequest& request) {
-    const auto page = pages.find(request.path);
-    return page == pages.end() ? TestWebServer::MakeResponse("not here", "404 Not Found") : page->second;
+    const auto page = responsesByPath.find(request.path);
+    return page == responsesByPath.end() ? TestWebServer::MakeResponse("not here", "404 Not Found") : page->second;
   }};
   Ref<DRMSample> sample;
 };
 
 TEST_F(ResourcesTest, APictureNeedsTheLoadedCatalogue) {
   ExpectError("not loaded");
-  Press("OnClickEnglishBtn");
+  CallSampleMethod("OnClickEnglishBtn");
   LoadCatalogue();
-  Press("OnClickEnglishBtn");
+  CallSampleMethod("OnClickEnglishBtn");
   EXPECT_TRUE(PictureAppears(widthOfEnglishPicture));
 }
 
 TEST_F(ResourcesTest, TheImagesAreShownUntilOneIsMissing) {
   LoadCatalogue();
-  Press("OnClickIterateForImagesBtn");
+  CallSampleMethod("OnClickIterateForImagesBtn");
   EXPECT_TRUE(PictureAppears(widthOfA));
   EXPECT_FALSE(PictureAppears(widthOfC)) << "the loop did not end at the missing b.png";
 }
 
 TEST_F(ResourcesTest, MissingLogosAreSkipped) {
   LoadCatalogue();
-  Press("OnClickIterateBtn");
+  CallSampleMethod("OnClickIterateBtn");
   EXPECT_TRUE(PictureAppears(widthOfA));
   EXPECT_TRUE(PictureAppears(widthOfC)) << "the loop did not skip the missing b.png";
 }
 
 TEST_F(ResourcesTest, APictureFromAnyAddressCanBeShown) {
-  Press("OnClickFromUrlBtn");
+  CallSampleMethod("OnClickFromUrlBtn");
   EXPECT_TRUE(PictureAppears(widthOfPictureOutsideCatalogue));
-  SaveScreenshot("test-resources");
+  SaveScreenshotIfRequested("test-resources");
 }
 
 }  // namespace

@@ -120,7 +120,7 @@ void ActionQueueTest::OnDebugGui() {
 
 // ---- states -------------------------------------------------------------------------------------
 void FSM_Test_Inherit::OnFirstFrame() {
-  SetInitialState(fsmTestEnum::Idle);
+  EnterInitialState(fsmTestEnum::Idle);
   Start(ChangeStateAuto());
 }
 

@@ -29,23 +29,23 @@ std::optional<Card> Deck::GetLastCard() {
   return cards[top];
 }
 
-int Deck::IndexOf(const Card& card) const {
+int Deck::IndexInCards(const Card& card) const {
   const auto found = std::ranges::find(cards, card);
   return found == cards.end() ? -1 : static_cast<int>(found - cards.begin());
 }
 
 std::vector<int>::iterator Deck::FindRemaining(const Card& card) {
-  return std::ranges::find(remainCards, IndexOf(card));
+  return std::ranges::find(remainCards, IndexInCards(card));
 }
 
-bool Deck::CanBeDrawn(const Card& card) const { return std::ranges::count(remainCards, IndexOf(card)); }
+bool Deck::CanBeDrawn(const Card& card) const { return std::ranges::count(remainCards, IndexInCards(card)); }
 
 void Deck::RemoveCard(const Card& card) {
   if (const auto found = FindRemaining(card); found != remainCards.end()) remainCards.erase(found);
 }
 
 void Deck::PutBackOnTop(const Card& card) {
-  if (const int index = IndexOf(card); index >= 0 && !CanBeDrawn(card)) remainCards.push_back(index);
+  if (const int index = IndexInCards(card); index >= 0 && !CanBeDrawn(card)) remainCards.push_back(index);
 }
 
 void Deck::Swap(const Card& a, const Card& b) {

@@ -34,7 +34,7 @@ void TestSeatViewBase::OnTouchReadyToBeRemoved() {
 void TestSeatViewBase::OnTouchBeRemoved() { TableOf(*this).RemoveSeat(*object.Get<TestSeat>()); }
 
 void TestSeat::AwakeEx() {
-  auto randomByte = [] { return Colour::RoundToByte(RandomBetween(0.f, 255.f)); };
+  auto randomByte = [] { return Colour::ClampToByte(RandomBetween(0.f, 255.f)); };
   currentColor_ = {randomByte(), randomByte(), randomByte()};
   SeatView().SetBackGroundColor(currentColor_);
 }

@@ -143,7 +143,7 @@ TEST_F(TestTablesTest, SeatsAreRankedByTheirBestCombination) {
   ASSERT_EQ(seatColours.size(), 2u);
   EXPECT_EQ(seatColours[0]->Get<Sprite>()->colour, table.seats[1]->GetColor()) << "the best seat is not first";
   stage.RunFor(afterAnimations);
-  SaveScreenshot("test-poker");
+  SaveScreenshotIfRequested("test-poker");
 }
 
 TEST_F(TestTablesTest, AReturnedCardIsDrawnNext) {
@@ -175,7 +175,7 @@ TEST_F(TestTablesTest, RummyShowsTheCardsOfTheFirstSeat) {
   TapButton(stage.SceneRoot(), "OnTouchHide");  // closes the table, which covers the hand
   stage.RunFor(afterAnimations);
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 7);
-  SaveScreenshot("test-rummy");
+  SaveScreenshotIfRequested("test-rummy");
   TapButton(stage.SceneRoot(), "OnBtnTable");  // opens the table again
   stage.RunFor(afterAnimations);
   PutFirstCardBack(*table.seats[0]);
@@ -202,7 +202,7 @@ TEST_F(TestTablesTest, TheLowestRankCanBeChosenFromAList) {
   AddSeat();
   TapButton(stage.SceneRoot(), "OpenDeck");
   EXPECT_EQ(CardsTextOf(stage.Find("heartDeckTransform")), "Ah 2h 3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh");
-  SaveScreenshot("test-deck");
+  SaveScreenshotIfRequested("test-deck");
   auto& lowestRank = *stage.Find("fromCardRankDropdown").Get<DropDown>();
   finger.Tap(lowestRank);
   stage.Step();
@@ -279,7 +279,7 @@ TEST_F(MauBinhTableTest, TheSeatShowsItsNatural) {
   EXPECT_EQ(shownNatural, "ThreeFlushes");
   EXPECT_EQ(CardsTextOf(*seat->FindDescendant("resultTop")), "Ac 9c 4c");
   stage.RunFor(afterAnimations);
-  SaveScreenshot("test-maubinh");
+  SaveScreenshotIfRequested("test-maubinh");
   PickCards(Row("top"), "OnTouchOpenDeck", "6c 7c");
   EXPECT_NE(shownNatural, "ThreeFlushes") << "a top row of five cards counted for three flushes";
 }

@@ -35,7 +35,7 @@ struct DiceBody {
     Vec3 lever = Cross(arm, direction);
     return 1 / (1 + Dot(lever, lever) / inertia);
   }
-  void MoveOneStep() {  // moves and turns the die for `stepSeconds`, without collisions
+  void FlyOneStep() {  // moves and turns the die for `stepSeconds`, without collisions
     velocity.y -= gravity * stepSeconds;
     place = place + velocity * stepSeconds;
     float radiansPerSecond = Length(spin);

@@ -37,7 +37,7 @@ void TestRollingDice::OnFrame() {
   for (int i = 0; i < numberOfDices; ++i) TurnInAir(simulatedDice_.at(i));
   for (float time = 0; time < DeltaTime(); time += DiceBody::stepSeconds) {
     for (Die& die : simulatedDice_) {
-      die.body.MoveOneStep();
+      die.body.FlyOneStep();
       die.body.CollideWithTable();
       die.body.spin = die.body.spin * (1 - spinDamping * DiceBody::stepSeconds);
       die.body.BounceOffDishEdge();
@@ -92,11 +92,11 @@ void TestRollingDice::onLeftClickMouseDown() {
     body.ApplyImpulse(arm, force * (pushSeconds / throwMass));
     body.spin = body.spin * std::min(1.f, maxSpinAtStart / Length(body.spin));
     body.gravity = DiceBody().gravity;
-    Start(ReadLater(die));
+    Start(BeginReadingLater(die));
   }
 }
 
-Routine TestRollingDice::ReadLater(Ref<Object> die) {
+Routine TestRollingDice::BeginReadingLater(Ref<Object> die) {
   co_await 0.55s;
   die->Get<Dice3D>()->roll();
   isRollingEnd = false;

@@ -21,9 +21,9 @@ class TestRollingDice : public Component {
     Ref<Object> object;  // has a Cube and a Dice3D
     DiceBody body;
   };
-  void TurnInAir(Die& die);            // turns the die faster while it is high above the table
-  void LogNumbersWhenAtRest();         // logs the numbers when all dice lie still
-  Routine ReadLater(Ref<Object> die);  // starts reading the die half a second after the throw
+  void TurnInAir(Die& die);                    // turns the die faster while it is high above the table
+  void LogNumbersWhenAtRest();                 // logs the numbers when all dice lie still
+  Routine BeginReadingLater(Ref<Object> die);  // starts reading the die half a second after the throw
   std::vector<Ref<Object>> dices_;
   std::vector<Die> simulatedDice_;  // the same dice
   bool hasThrown_ = false;          // only the first press throws the dice

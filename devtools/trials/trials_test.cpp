@@ -22,13 +22,13 @@ TEST_SCENE(DiceAreThrownAndReadOnce) {
   finger.Tap(Vec2{});
   stage.RunFor(0.4s);
   EXPECT_GT(dice[0]->place.y, 2 * heightOnTable) << "the die did not fly up";
-  SaveScreenshot("test-dice-fly");
+  SaveScreenshotIfRequested("test-dice-fly");
   // isRollingEnd is false only while the dice are read.
   EXPECT_TRUE(test.isRollingEnd) << "reading the dice began too early";
   stage.RunFor(0.3s);
   EXPECT_FALSE(test.isRollingEnd) << "reading the dice did not begin half a second after the throw";
   RunUntil("the numbers of all dice", [&] { return test.isRollingEnd; });
-  SaveScreenshot("test-dice-lie");
+  SaveScreenshotIfRequested("test-dice-lie");
   const float heightAfterThrow = dice[0]->place.y;
   finger.Tap(Vec2{});
   stage.RunFor(0.5s);

@@ -35,7 +35,7 @@ template <class NumberKey>
 size_t ReadNumberKeys(const Clip::Track& track, std::vector<NumberKey>& numberKeys, const ReadContext& context) {
   size_t numbersPerKey = 0;
   for (auto& key : track.keys) {
-    auto words = SplitWords(key.text);
+    auto words = SplitAtSpacesAndCommas(key.text);
     NumberKey& numberKey = numberKeys.emplace_back(NumberKey{{}, Linear});
     const bool hasEase = words.size() > 1 && std::isalpha(words.back()[0]);
     if (hasEase) {
@@ -83,11 +83,11 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
     }
     if (!bound.field) throw BadFile(track.errorPrefix + "no field \"" + track.fieldName + "\"");
   }
-  if (!bound.fieldNumbers.empty()) BindNumberKeys(bound);
+  if (!bound.fieldNumbers.empty()) ReadKeysAsNumbers(bound);
   return bound;
 }
 
-void Animator::BindNumberKeys(BoundTrack& bound) {
+void Animator::ReadKeysAsNumbers(BoundTrack& bound) {
   const Clip::Track& track = *bound.track;
   Object& target = *bound.object;
   size_t numbersPerKey = 0;
@@ -121,7 +121,7 @@ void Animator::ApplyTracks() {
     while (next < keys.size() && keys[next].time <= time + timeTolerance) ++next;
     size_t previous = next ? next - 1 : 0;
     if (bound.fieldNumbers.empty()) {
-      if (bound.appliedKeyIndex != previous) ApplyKey(bound, previous);
+      if (bound.appliedKeyIndex != previous) ApplySteppedKey(bound, previous);
       continue;
     }
     next = std::min(next, keys.size() - 1);
@@ -135,7 +135,7 @@ void Animator::ApplyTracks() {
   }
 }
 
-void Animator::ApplyKey(BoundTrack& bound, size_t keyIndex) {
+void Animator::ApplySteppedKey(BoundTrack& bound, size_t keyIndex) {
   bound.appliedKeyIndex = keyIndex;
   auto playingClip = boundClip_;  // keeps the clip alive if a component that becomes active plays another one
   const Clip::Track& track = *bound.track;
@@ -200,7 +200,7 @@ void Animator::OnFrame() {
     bool isOver = to + timeTolerance >= playingClip->seconds;
     time = isOver ? playingClip->seconds : to;
     ApplyTracks();
-    for (auto& call : playingClip->calls) {
+    for (auto& call : playingClip->eventMarkers) {
       if (isStillPlaying() && call.time > callsRaisedUntil_ + timeTolerance && call.time <= time + timeTolerance)
         callReached(call.name);
     }

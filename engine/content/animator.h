@@ -55,9 +55,9 @@ class Animator : public Component {
   };
   bool BindClip();  // finds the fields that `clip` changes; returns false if there is no such clip
   BoundTrack BindTrack(const Clip::Track& track);
-  void BindNumberKeys(BoundTrack& bound);
+  void ReadKeysAsNumbers(BoundTrack& bound);
   void ApplyTracks();
-  void ApplyKey(BoundTrack& bound, size_t keyIndex);  // for fields that do not change gradually
+  void ApplySteppedKey(BoundTrack& bound, size_t keyIndex);  // for fields that do not change gradually
 
   std::shared_ptr<const Clip> boundClip_;
   std::vector<BoundTrack> tracks_;

@@ -112,7 +112,7 @@ TEST_SCENE(ACardTurnsFromItsBackToItsFace) {
 
 struct Dealer : Component {
   std::string finishedSteps;
-  Routine Deal(Ref<Animator> card) {
+  Routine FlipMoveFlip(Ref<Animator> card) {
     co_await card->Play("CardFlip");
     finishedSteps += "flip ";
     co_await card->MoveTo({100, 0}, 0.2s);
@@ -128,7 +128,7 @@ TEST_SCENE(ARoutineCanWaitForClipsAndTweens) {
   templates.clips.Add("CardFlip", flipClip);
   TestCard test;
   Dealer& dealer = stage.Create<Dealer>();
-  dealer.Start(dealer.Deal(test.animator));
+  dealer.Start(dealer.FlipMoveFlip(test.animator));
   stage.RunFor(0.4s);  // the clip takes 0.5 s
   EXPECT_EQ(dealer.finishedSteps, "");
   stage.RunFor(0.2s);
@@ -155,7 +155,7 @@ TEST_SCENE(LoopsCanBeSynchronizedByTheirTime) {
 }
 
 // Adds a sun that turns by 90 degrees per second. Its template starts the clip at 1 s.
-Object& AddSun() {
+Object& AddTurningSun() {
   Templates& templates = *Templates::current;
   templates.clips.readXmlFile = [](std::string_view name) {
     return name == "Turn" ? R"(<Clip loop="true"><self turn="0: 0; 4: 360" scale="0: 1; 1: 2 OutQuad"/></Clip>)" : "";
@@ -166,7 +166,7 @@ Object& AddSun() {
 constexpr double maxSunDegreesOff = 2;  // the sun turns by 1.5 degrees a frame
 
 TEST_SCENE(AClipPausesWhileItsObjectIsInactive) {
-  Object& sun = AddSun();
+  Object& sun = AddTurningSun();
   stage.RunFor(1s);
   EXPECT_NEAR(sun.rotation.z, 180, maxSunDegreesOff);
   EXPECT_EQ(sun.scale, Vec3(2, 2, 1));
@@ -178,7 +178,7 @@ TEST_SCENE(AClipPausesWhileItsObjectIsInactive) {
 }
 
 TEST_SCENE(AnUnloadedClipGoesOnPlaying) {
-  Object& sun = AddSun();
+  Object& sun = AddTurningSun();
   templates.clips.Unload("Turn");
   stage.RunFor(1s);
   EXPECT_NEAR(sun.rotation.z, 180, maxSunDegreesOff);

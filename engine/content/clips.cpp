@@ -55,8 +55,8 @@ Clip::Clip(std::string_view name, std::string_view xml) {
       node = child;
       if (node.name() == std::string_view("Call")) {
         checkAttributes({"at", "name"});
-        calls.push_back({ReadNumber(node.attribute("at").value()), node.attribute("name").value()});
-        seconds = std::max(seconds, calls.back().time);
+        eventMarkers.push_back({ReadNumber(node.attribute("at").value()), node.attribute("name").value()});
+        seconds = std::max(seconds, eventMarkers.back().time);
         continue;
       }
       for (auto& attribute : node.attributes()) {
@@ -72,7 +72,7 @@ Clip::Clip(std::string_view name, std::string_view xml) {
   } catch (const BadValue& error) {
     throw BadFile(ErrorPrefix(name, xml, node.offset_debug()) + error.what());
   }
-  std::ranges::stable_sort(calls, {}, &Call::time);
+  std::ranges::stable_sort(eventMarkers, {}, &Call::time);
 }
 
 std::shared_ptr<const Clip> Clips::FindOrLoad(std::string_view name) {

@@ -38,7 +38,7 @@ struct Clip {
   float seconds = 0;                                  // the clip's duration, at least up to its last key or call
   bool loop = false;                                  // begins again at its end
   std::vector<Track> tracks;
-  std::vector<Call> calls;  // in order of time
+  std::vector<Call> eventMarkers;  // in order of time
 };
 
 class Clips {  // each file is read once

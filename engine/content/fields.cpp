@@ -13,13 +13,13 @@ std::map<std::string_view, const ClassInfo*>& ClassesByName() {
 }
 }  // namespace
 
-Object* ReadContext::FindNearestObject(std::string_view name) const {
+Object* ReadContext::FindObject(std::string_view name) const {
   if (holder.name == name) return &holder;
   if (Object* near = holder.FindDescendant(name)) return near;
   return searchRoot.name == name ? &searchRoot : searchRoot.FindDescendant(name);
 }
 
-std::vector<std::string_view> SplitWords(std::string_view text) {
+std::vector<std::string_view> SplitAtSpacesAndCommas(std::string_view text) {
   std::vector<std::string_view> words;
   while (true) {
     size_t from = text.find_first_not_of(" ,\t\r\n");
@@ -45,7 +45,7 @@ void Read(std::string_view text, std::string& value, const ReadContext&) { value
 
 // If the text has too few numbers, the remaining values stay as they are.
 static void ReadNumbers(std::string_view text, std::span<float> values) {
-  auto words = SplitWords(text);
+  auto words = SplitAtSpacesAndCommas(text);
   if (words.empty() || words.size() > values.size()) {
     throw BadValue("\"" + std::string(text) + "\" is not one to " + std::to_string(values.size()) + " numbers");
   }
@@ -71,7 +71,7 @@ void Read(std::string_view text, Ease& value, const ReadContext&) {
     value = known->second;
     return;
   }
-  auto words = SplitWords(text);
+  auto words = SplitAtSpacesAndCommas(text);
   std::vector<Vec2> points;
   for (size_t i = 0; i + 1 < words.size(); i += 2) points.push_back({ReadNumber(words[i]), ReadNumber(words[i + 1])});
   auto isNotAscending = [](Vec2 a, Vec2 b) { return a.x >= b.x; };
@@ -81,17 +81,17 @@ void Read(std::string_view text, Ease& value, const ReadContext&) {
   value = SmoothCurve(std::move(points));
 }
 void Read(std::string_view text, TemplateRef& value, const ReadContext& context) {
-  Object* found = context.FindNearestObject(text);
+  Object* found = context.FindObject(text);
   if (!found && context.findOrLoadTemplate) found = context.findOrLoadTemplate(text);
   if (!found) throw BadValue("no object or template \"" + std::string(text) + "\"");
   value.prototype = found;
 }
 void Read(std::string_view text, Ref<Object>& value, const ReadContext& context) {
-  value = FindNearestObjectOrThrow(text, context);
+  value = FindObjectOrThrow(text, context);
 }
 
-Object& FindNearestObjectOrThrow(std::string_view name, const ReadContext& context) {
-  if (Object* found = context.FindNearestObject(name)) return *found;
+Object& FindObjectOrThrow(std::string_view name, const ReadContext& context) {
+  if (Object* found = context.FindObject(name)) return *found;
   throw BadValue("no object \"" + std::string(name) + "\"");
 }
 void ThrowMissingComponent(std::string_view objectName, const std::type_info& wantedType) {
@@ -114,7 +114,7 @@ bool RegisterClass(const ClassInfo& info) {
   return isNew;
 }
 
-void BindRefs(Component& component) {
+void BindEmptyRefs(Component& component) {
   for (auto& field : component.Info().fields)
     field.type->bindToDescendant(field.addressIn(component), field.name, component.object);
 }

@@ -21,7 +21,7 @@ struct ReadContext {
   // Returns null if there is no such template.
   std::function<Object*(std::string_view)> findOrLoadTemplate;
   // Searches the tree of `holder` first, then that of `searchRoot`. Returns null if there is no such object.
-  Object* FindNearestObject(std::string_view name) const;
+  Object* FindObject(std::string_view name) const;
 };
 
 // Refers to an object that code will copy: an inactive object in the same file, or another template.
@@ -36,7 +36,7 @@ struct RecordElement {
 };
 
 // ---- reading values from text; invalid text throws BadValue -------------------------------------
-std::vector<std::string_view> SplitWords(std::string_view text);  // at spaces, line breaks and commas
+std::vector<std::string_view> SplitAtSpacesAndCommas(std::string_view text);  // at spaces, line breaks and commas
 float ReadNumber(std::string_view text);
 void Read(std::string_view text, bool& value, const ReadContext&);
 void Read(std::string_view text, std::string& value, const ReadContext&);
@@ -45,10 +45,10 @@ void Read(std::string_view text, Vec2& value, const ReadContext&);
 void Read(std::string_view text, Vec3& value, const ReadContext&);
 void Read(std::string_view text, Colour& value, const ReadContext&);  // rrggbb or rrggbbaa
 void Read(std::string_view text, Ease& value, const ReadContext&);    // OutBack, or a curve: "0 0, 0.4 1.2, 1 1"
-// Looks for an object with FindNearestObject first, then for a template.
+// Looks for an object with FindObject first, then for a template.
 void Read(std::string_view text, TemplateRef& value, const ReadContext& context);
 void Read(std::string_view text, Ref<Object>& value, const ReadContext& context);
-Object& FindNearestObjectOrThrow(std::string_view name, const ReadContext& context);
+Object& FindObjectOrThrow(std::string_view name, const ReadContext& context);
 [[noreturn]] void ThrowMissingComponent(std::string_view objectName, const std::type_info& wantedType);
 
 template <class T>
@@ -68,12 +68,12 @@ void Read(std::string_view text, E& value, const ReadContext&) {
   throw BadValue("\"" + std::string(text) + "\" is none of" + choices);
 }
 template <class T> void Read(std::string_view text, Ref<T>& value, const ReadContext& context) {
-  value = FindNearestObjectOrThrow(text, context).Get<T>();
+  value = FindObjectOrThrow(text, context).Get<T>();
   if (!value) ThrowMissingComponent(text, typeid(T));
 }
 template <class T> void Read(std::string_view text, std::vector<T>& values, const ReadContext& context) {
   values.clear();
-  for (auto word : SplitWords(text)) {
+  for (auto word : SplitAtSpacesAndCommas(text)) {
     T value{};
     Read(word, value, context);
     values.push_back(std::move(value));
@@ -110,9 +110,9 @@ template <class T> void FillRecord(const RecordElement& element, T& record, cons
 }
 
 // ---- copying fields -----------------------------------------------------------------------------
-template <class T> void CopyValue(T& to, const T& from) { to = from; }  // for values without references
+template <class T> void CopyAndRemapRefs(T& to, const T& from) { to = from; }  // for values without references
 // If the target is also copied, the new reference points to its copy.
-template <class T> void CopyValue(Ref<T>& to, const Ref<T>& from) {
+template <class T> void CopyAndRemapRefs(Ref<T>& to, const Ref<T>& from) {
   const T* target = from.Get();
   const Entity* copy = nullptr;
   if constexpr (std::is_base_of_v<Entity, T>) {
@@ -122,18 +122,20 @@ template <class T> void CopyValue(Ref<T>& to, const Ref<T>& from) {
   }
   to = copy ? Ref<T>(dynamic_cast<T*>(const_cast<Entity*>(copy))) : from;
 }
-template <class T> void CopyValue(OptionalRef<T>& to, const OptionalRef<T>& from) {
-  CopyValue(static_cast<Ref<T>&>(to), static_cast<const Ref<T>&>(from));
+template <class T> void CopyAndRemapRefs(OptionalRef<T>& to, const OptionalRef<T>& from) {
+  CopyAndRemapRefs(static_cast<Ref<T>&>(to), static_cast<const Ref<T>&>(from));
 }
-inline void CopyValue(TemplateRef& to, const TemplateRef& from) { CopyValue(to.prototype, from.prototype); }
-template <class T> void CopyValue(std::vector<T>& to, const std::vector<T>& from) {
+inline void CopyAndRemapRefs(TemplateRef& to, const TemplateRef& from) {
+  CopyAndRemapRefs(to.prototype, from.prototype);
+}
+template <class T> void CopyAndRemapRefs(std::vector<T>& to, const std::vector<T>& from) {
   to.resize(from.size());
-  for (size_t i = 0; i < from.size(); ++i) CopyValue(to[i], from[i]);
+  for (size_t i = 0; i < from.size(); ++i) CopyAndRemapRefs(to[i], from[i]);
 }
 template <class T>
 requires isRecord<T>
-void CopyValue(T& to, const T& from) {
-  boost::mp11::mp_for_each<FieldsOf<T>>([&](auto field) { CopyValue(to.*field.pointer, from.*field.pointer); });
+void CopyAndRemapRefs(T& to, const T& from) {
+  boost::mp11::mp_for_each<FieldsOf<T>>([&](auto field) { CopyAndRemapRefs(to.*field.pointer, from.*field.pointer); });
 }
 
 // ---- references that a template does not set ----------------------------------------------------
@@ -145,17 +147,17 @@ template <class T> T* ObjectOrComponent(Object& object) {
   }
 }
 template <class T>
-void BindToDescendant(T&, std::string_view, Object&) {}  // for fields that are not references; does nothing
+void TryBindIfEmpty(T&, std::string_view, Object&) {}  // for fields that are not references; does nothing
 // Sets an empty Ref to the descendant that has the name of the field.
-template <class T> void BindToDescendant(Ref<T>& reference, std::string_view fieldName, Object& holder) {
+template <class T> void TryBindIfEmpty(Ref<T>& reference, std::string_view fieldName, Object& holder) {
   if (reference) return;
   if (Object* found = holder.FindDescendant(fieldName)) reference = ObjectOrComponent<T>(*found);
 }
-template <class T> void BindToDescendant(OptionalRef<T>& reference, std::string_view fieldName, Object& holder) {
-  BindToDescendant(static_cast<Ref<T>&>(reference), fieldName, holder);
+template <class T> void TryBindIfEmpty(OptionalRef<T>& reference, std::string_view fieldName, Object& holder) {
+  TryBindIfEmpty(static_cast<Ref<T>&>(reference), fieldName, holder);
 }
 // Fills an empty list with those children of the descendant that have the right type.
-template <class T> void BindToDescendant(std::vector<Ref<T>>& list, std::string_view fieldName, Object& holder) {
+template <class T> void TryBindIfEmpty(std::vector<Ref<T>>& list, std::string_view fieldName, Object& holder) {
   Object* found = list.empty() ? holder.FindDescendant(fieldName) : nullptr;
   if (!found) return;
   for (auto& child : found->Children()) {
@@ -176,7 +178,7 @@ inline std::span<float> AnimatableNumbers(Vec3& value) { return {&value.x, 3}; }
 struct FieldType {  // one for each C++ type of a field
   void (*read)(void* value, std::string_view text, const ReadContext& context);
   // Fills a record, or adds one to a list of records. Returns false for all other fields.
-  bool (*readRecord)(void* value, const RecordElement& element, const ReadContext& context);
+  bool (*readIfRecord)(void* value, const RecordElement& element, const ReadContext& context);
   void (*bindToDescendant)(void* value, std::string_view fieldName, Object& holder);
   void (*copyValue)(void* to, const void* from);
   std::span<float> (*animatableNumbers)(void* value);
@@ -199,7 +201,7 @@ template <class T> const FieldType& FieldTypeOf() {
               throw BadValue("can only be set by code");
             }
           },
-      .readRecord =
+      .readIfRecord =
           [](void* value, const RecordElement& element, const ReadContext& context) {
             if constexpr (isRecord<T>) {
               FillRecord(element, *static_cast<T*>(value), context);
@@ -212,8 +214,9 @@ template <class T> const FieldType& FieldTypeOf() {
             }
           },
       .bindToDescendant = [](void* value, std::string_view fieldName,
-                             Object& holder) { BindToDescendant(*static_cast<T*>(value), fieldName, holder); },
-      .copyValue = [](void* to, const void* from) { CopyValue(*static_cast<T*>(to), *static_cast<const T*>(from)); },
+                             Object& holder) { TryBindIfEmpty(*static_cast<T*>(value), fieldName, holder); },
+      .copyValue = [](void* to,
+                      const void* from) { CopyAndRemapRefs(*static_cast<T*>(to), *static_cast<const T*>(from)); },
       .animatableNumbers = [](void* value) { return AnimatableNumbers(*static_cast<T*>(value)); },
       .isEmptyRequiredRef = [](const void* value) { return IsEmptyRequiredRef(*static_cast<const T*>(value)); }};
   return type;
@@ -243,7 +246,7 @@ struct ClassInfo {
 // Lets FindClass find the class. If another class has the same name, this returns false, and FindClass throws for both.
 bool RegisterClass(const ClassInfo& info);
 // Sets each empty Ref of the component to the descendant that has the name of the field.
-void BindRefs(Component& component);
+void BindEmptyRefs(Component& component);
 
 // ---- methods that are called by their name ------------------------------------------------------
 bool CallMethod(Component& component, std::string_view method);  // returns false if the component has no such method

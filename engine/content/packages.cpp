@@ -65,7 +65,7 @@ constexpr int64_t maxPackageMemoryBytes = 256 << 20;  // our largest game has a 
 
 // Returns how much memory the files of this folder need, or nothing if the archive is damaged or exceeds a limit. The
 // archive states the sizes of its files, and PhysFS never unpacks more.
-std::optional<int64_t> EstimateMemoryUse(const std::string& mountedFolder) {
+std::optional<int64_t> EstimateMemoryUseIfValid(const std::string& mountedFolder) {
   constexpr size_t maxPathLength = 255;  // six times our longest; each additional level of folders takes more time
   constexpr std::string_view textFileTypes[] = {".xml", ".txt", ".tsv"};
   constexpr int loadedBytesPerTextByte = 100;            // for the objects or names that a text file describes
@@ -80,7 +80,7 @@ std::optional<int64_t> EstimateMemoryUse(const std::string& mountedFolder) {
     if (!PHYSFS_stat(path.c_str(), &info)) return {};
     std::optional<int64_t> entrySize;
     if (info.filetype == PHYSFS_FILETYPE_DIRECTORY) {
-      entrySize = EstimateMemoryUse(path);
+      entrySize = EstimateMemoryUseIfValid(path);
     } else if (info.filesize >= 0 && info.filesize <= maxPackageMemoryBytes) {
       const bool isText = std::ranges::any_of(textFileTypes, [&](auto type) { return path.ends_with(type); });
       entrySize = isText ? info.filesize * loadedBytesPerTextByte + loadedBytesPerTextFile : info.filesize;
@@ -95,7 +95,7 @@ bool IsValidDownload(const std::string& zipPath, const std::string& scene) {
   const std::string mountedFolder = "fresh";  // no package has this name
   if (!PHYSFS_mount(zipPath.c_str(), mountedFolder.c_str(), appendToSearchPath)) return false;
   const bool hasScene = PHYSFS_exists((mountedFolder + "/scenes/" + scene + ".xml").c_str());
-  const std::optional<int64_t> memoryBytes = EstimateMemoryUse(mountedFolder);
+  const std::optional<int64_t> memoryBytes = EstimateMemoryUseIfValid(mountedFolder);
   PHYSFS_unmount(zipPath.c_str());
   return hasScene && memoryBytes && *memoryBytes <= maxPackageMemoryBytes;
 }
@@ -186,7 +186,8 @@ void Packages::MountPackage(const PackageSource& package) {
   LoadResourceLists(package.name);
 }
 
-bool Packages::StoreDownload(const std::string& name, std::string_view zipBytes, const std::string& requiredScene) {
+bool Packages::UnmountAndReplaceDownload(const std::string& name, std::string_view zipBytes,
+                                         const std::string& requiredScene) {
   const Folder downloads = DownloadFolder();
   const std::string newFile = name + ".new", newFilePath = downloads.path + "/" + newFile;
   const auto refuse = [&](const char* reason) {
@@ -197,13 +198,13 @@ bool Packages::StoreDownload(const std::string& name, std::string_view zipBytes,
   if (!IsZipWithinEntryLimit(zipBytes)) return refuse("has too many files, or is no zip");
   if (!downloads.Write(newFile, zipBytes)) return refuse("cannot be written");
   if (!IsValidDownload(newFilePath, requiredScene)) return refuse("is broken");
-  Unmount(name);
+  UnmountAndDestroyObjects(name);
   try {
     MountPackage({name, newFilePath});
     ValidateContent(name);
-    Unmount(name);
+    UnmountAndDestroyObjects(name);
   } catch (const std::exception& error) {  // IsValidDownload found no damage, so a newer app is needed
-    Unmount(name);
+    UnmountAndDestroyObjects(name);
     downloads.Delete(newFile);
     throw BadFile(error.what());
   }
@@ -228,7 +229,7 @@ std::vector<std::string> Packages::DownloadsByLastUse() {
   return names;
 }
 
-void Packages::Unmount(const std::string& name) {
+void Packages::UnmountAndDestroyObjects(const std::string& name) {
   auto package = std::ranges::find(mounted_, name, &PackageSource::name);
   if (package == mounted_.end()) return;
   UnloadTemplatesAndClips(name);
@@ -238,7 +239,7 @@ void Packages::Unmount(const std::string& name) {
     auto isSource = [&](const UnloadedTemplate& unloaded) {
       return unloaded.package == name && object.sourceTemplateContainer == unloaded.container.get();
     };
-    if (std::ranges::any_of(unloadedTemplates_, isSource)) {
+    if (std::ranges::any_of(oldTemplates_, isSource)) {
       objects.push_back(object);
     } else {
       for (auto& child : object.Children()) self(self, *child);
@@ -249,11 +250,11 @@ void Packages::Unmount(const std::string& name) {
   for (auto& object : objects) {
     if (object) object->DestroyNow();
   }
-  std::erase_if(unloadedTemplates_, [&](const UnloadedTemplate& unloaded) { return unloaded.package == name; });
+  std::erase_if(oldTemplates_, [&](const UnloadedTemplate& unloaded) { return unloaded.package == name; });
   if (Screen::current) Screen::current->pictures.RemoveIndex(name);
   for (auto& [path, file] : filesByPath_) {
     if (Sound::current && file.package == name && path.starts_with("sounds/"))
-      Sound::current->FreeDecodedSound(FileName(path));
+      Sound::current->StopAndUnload(FileName(path));
   }
 
   PHYSFS_unmount(package->path.c_str());
@@ -287,7 +288,7 @@ void Packages::LoadResourceLists(const std::string& package) {
     auto found = filesByPath_.find(list);
     return found != filesByPath_.end() && found->second.package == package ? ReadIfExists(list) : "";
   };
-  if (Texts::current) Texts::current->AddTexts(read("texts.tsv"));
+  if (Texts::current) Texts::current->AddMissingTexts(read("texts.tsv"));
   if (Sound::current) Sound::current->AddSounds(read("sounds.tsv"));
   if (!Screen::current) return;
   Screen::current->fonts.AddStyles(read("fonts.txt"));
@@ -319,39 +320,39 @@ int Packages::CurrentDevtoolsSceneIndex() const {
   return found == devtoolsScenes.end() ? -1 : static_cast<int>(found - devtoolsScenes.begin());
 }
 
-static void ValidateRefs(const Object& object) {
+static void ThrowIfRequiredRefIsEmpty(const Object& object) {
   for (auto& component : object.Components()) {
     for (auto& field : component->Info().fields) {
       if (!field.type->isEmptyRequiredRef(field.addressIn(*component))) continue;
       throw BadFile(component->DebugName() + ": no descendant \"" + std::string(field.name) + "\" of the right type");
     }
   }
-  for (auto& child : object.Children()) ValidateRefs(*child);
+  for (auto& child : object.Children()) ThrowIfRequiredRefIsEmpty(*child);
 }
 
 void Packages::ValidateContent(std::string_view package) {
   for (const std::string& path : FilePathsIn(package)) {
     if (path.starts_with("clips/")) Templates::current->clips.FindOrLoad(Stem(path));
-    if (IsTemplate(path)) ValidateRefs(Templates::current->Get(Stem(path)));
+    if (IsTemplate(path)) ThrowIfRequiredRefIsEmpty(Templates::current->Get(Stem(path)));
   }
 }
 
 void Packages::BuildScene(const std::string& name, Object& root) {
-  RefreshTemplates();
+  ReloadTemplatesIfChanged();
   if (!filesByPath_.contains("scenes/" + name + ".xml")) {
     throw std::runtime_error("no scene " + name + ".xml in the scenes/ of a package that is mounted");
   }
   CopyTree(Templates::current->Get(name), root);
 }
 
-void Packages::RefreshTemplates() {
+void Packages::ReloadTemplatesIfChanged() {
   bool hasChanges = false;
   for (auto& [path, file] : filesByPath_) {
-    if (!file.changeStamp) continue;
+    if (!file.xmlChangeStamp) continue;
     auto package = std::ranges::find(mounted_, file.package, &PackageSource::name);
     const int64_t changeStamp = XmlFileChangeStamp(package->path, path);
-    if (changeStamp != file.changeStamp) hasChanges = true;
-    file.changeStamp = changeStamp;
+    if (changeStamp != file.xmlChangeStamp) hasChanges = true;
+    file.xmlChangeStamp = changeStamp;
   }
   if (hasChanges) UnloadTemplatesAndClips("");  // of all packages, because templates contain copies of others
 }
@@ -361,8 +362,8 @@ void Packages::UnloadTemplatesAndClips(std::string_view package) {
     if (!package.empty() && file.package != package) continue;
     if (path.starts_with("clips/")) Templates::current->clips.Unload(Stem(path));
     if (!IsTemplate(path)) continue;
-    if (auto container = Templates::current->Unload(Stem(path)))
-      unloadedTemplates_.push_back({file.package, std::move(container)});
+    if (auto container = Templates::current->UnloadContainerOf(Stem(path)))
+      oldTemplates_.push_back({file.package, std::move(container)});
   }
 }
 

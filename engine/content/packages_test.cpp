@@ -61,7 +61,7 @@ class PackagesTest : public SceneTest {
 
 TEST_F(PackagesTest, AGameCanBeInstalledAtRunTime) {
   OpenScene("LobbyScene");
-  EXPECT_TRUE(packages.StoreDownload("tienlen", Zip("tienlen"), "TienlenScene"));
+  EXPECT_TRUE(packages.UnmountAndReplaceDownload("tienlen", Zip("tienlen"), "TienlenScene"));
   fs::remove_all(root / "tienlen");  // now only the download can be mounted
   packages.Mount("tienlen");
   EXPECT_THAT(packages.FilePathsIn("tienlen"),
@@ -85,7 +85,7 @@ TEST_F(PackagesTest, AGameCanBeRemovedAtRunTime) {
   stage.Find("card").KeepAcrossScenes();
   OpenScene("LobbyScene");
   Ref<Object> card = stage.Find("card"), chip = stage.Find("chip");
-  packages.Unmount("tienlen");
+  packages.UnmountAndDestroyObjects("tienlen");
   EXPECT_FALSE(card);
   EXPECT_TRUE(chip);
   EXPECT_FALSE(screen.pictures.Has("bet"));
@@ -122,7 +122,7 @@ std::string WithNestedFolders(std::string zip, size_t depth) {
 
 TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
   const std::string zip = Zip("tienlen");
-  EXPECT_TRUE(packages.StoreDownload("tienlen", zip, "TienlenScene"));
+  EXPECT_TRUE(packages.UnmountAndReplaceDownload("tienlen", zip, "TienlenScene"));
   Write("crowd/scenes/TienlenScene.xml", "<Scene/>");
   for (int i = 0; i < 300; ++i) Write("crowd/templates/Card" + std::to_string(i) + ".xml", "<Object/>");
   const std::pair<const char*, std::string> brokenDownloads[] = {
@@ -138,10 +138,10 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
       {"300 templates, whose objects could need 300 MB", Zip("crowd")},
   };
   for (auto& [fault, download] : brokenDownloads) {
-    EXPECT_FALSE(packages.StoreDownload("tienlen", download, "TienlenScene")) << fault;
+    EXPECT_FALSE(packages.UnmountAndReplaceDownload("tienlen", download, "TienlenScene")) << fault;
   }
   Write("tienlen/tienlen.txt", "an index that needs a newer app");
-  EXPECT_THROW(packages.StoreDownload("tienlen", Zip("tienlen"), "TienlenScene"), BadFile);
+  EXPECT_THROW(packages.UnmountAndReplaceDownload("tienlen", Zip("tienlen"), "TienlenScene"), BadFile);
   EXPECT_FALSE(packages.IsMounted("tienlen"));
   EXPECT_EQ(std::distance(fs::directory_iterator(storage.files.path + "/packages"), {}), 1)
       << "a rejected download left files behind";

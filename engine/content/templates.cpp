@@ -120,7 +120,7 @@ class TemplateBuilder {
       }
     }
     for (auto& [node, object] : elements_) {
-      for (auto& component : object->Components()) BindRefs(*component);
+      for (auto& component : object->Components()) BindEmptyRefs(*component);
     }
   }
 
@@ -131,12 +131,12 @@ class TemplateBuilder {
     if (name == "tag") return Read(value, object.tag, context);
     if (name == "at") return Read(value, object.position, context);
     if (name == "turn") {  // a single number rotates the object on the screen
-      if (SplitWords(value).size() == 1) return Read(value, object.rotation.z, context);
+      if (SplitAtSpacesAndCommas(value).size() == 1) return Read(value, object.rotation.z, context);
       return Read(value, object.rotation, context);
     }
     if (name == "scale") {
       Read(value, object.scale, context);
-      if (SplitWords(value).size() == 1) object.scale.y = object.scale.x;
+      if (SplitAtSpacesAndCommas(value).size() == 1) object.scale.y = object.scale.x;
       return;
     }
     if (name == "active") {
@@ -161,7 +161,7 @@ class TemplateBuilder {
     for (auto& attribute : node.attributes()) element.attributes.push_back({attribute.name(), attribute.value()});
     for (auto& component : object.Components()) {
       auto* field = component->Info().FindField(element.name);
-      if (field && field->type->readRecord(field->addressIn(*component), element, context)) return;
+      if (field && field->type->readIfRecord(field->addressIn(*component), element, context)) return;
     }
     throw BadValue("no record \"" + std::string(element.name) + "\"; an object begins with a capital");
   }
@@ -195,7 +195,7 @@ Object& Templates::Add(std::string_view name, std::string_view xml) {
   return root;
 }
 
-std::unique_ptr<Object> Templates::Unload(std::string_view name) {
+std::unique_ptr<Object> Templates::UnloadContainerOf(std::string_view name) {
   auto found = templateContainers_.find(name);
   if (found == templateContainers_.end()) return nullptr;
   auto unloaded = std::move(found->second);

@@ -30,7 +30,7 @@ class Templates {
   Object& Get(std::string_view name);                        // throws BadFile if there is no such file
   Object& Add(std::string_view name, std::string_view xml);  // reads the template from this text instead of a file
   // Returns the object that contains the template, or null if it was not loaded. The next use reads the file again.
-  std::unique_ptr<Object> Unload(std::string_view name);
+  std::unique_ptr<Object> UnloadContainerOf(std::string_view name);
 
  private:
   // By the template's name. The template is the only child of its container.

@@ -46,7 +46,7 @@ std::string UnescapeLineBreaks(std::string_view text) {
 
 }  // namespace
 
-void Texts::AddTexts(std::string_view tsvTable) {
+void Texts::AddMissingTexts(std::string_view tsvTable) {
   while (!tsvTable.empty()) {
     std::string_view line = tsvTable.substr(0, tsvTable.find('\n'));
     tsvTable.remove_prefix(std::min(line.size() + 1, tsvTable.size()));

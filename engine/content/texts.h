@@ -19,7 +19,7 @@ class Texts {
 
   // Each line has a key, its text in Vietnamese and English, and notes, separated by tabs; "\n" is a line break. Keys
   // that are already known keep their texts.
-  void AddTexts(std::string_view tsvTable);
+  void AddMissingTexts(std::string_view tsvTable);
   const std::string* Find(std::string_view key, Language language) const;  // null if there is no such key
 
   std::map<std::string, std::array<std::string, 2>, std::less<>> textsByKey;  // the array's index is a Language

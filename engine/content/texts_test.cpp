@@ -8,7 +8,7 @@ namespace engine {
 
 TEST(Texts, AreReadFromATableInTwoLanguages) {
   Texts texts;
-  texts.AddTexts(
+  texts.AddMissingTexts(
       "# key\tvi\ten\tnotes\n"
       "@Ui_Ok\tĐồng ý\tOK\tbutton\n"
       "@Wait\tChờ chút.\\nVào lại nhé.\tWait.\\nTry again.\n"

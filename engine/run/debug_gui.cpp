@@ -48,7 +48,7 @@ void DebugGui::Text(Rect rect, const std::string& text, const DebugTextStyle& st
 
 void DebugGui::Picture(Rect rect, const std::string& name) { current->AddElement(rect).picture = name; }
 
-void DebugGui::Box(Rect rect) {
+void DebugGui::TouchBlockingBackground(Rect rect) {
   Element& element = current->AddElement(rect);
   element.background = boxColour;
   element.blocksTouches = true;
@@ -100,7 +100,7 @@ void DebugGui::Scroll(Rect rect, float& offset, const std::function<void()>& dra
   float contentHeight = 0;
   for (size_t i = firstInArea; i < gui.elements_.size(); ++i)
     contentHeight = std::max(contentHeight, gui.elements_[i].rect.y + gui.elements_[i].rect.h);
-  if (gui.scrolledAreaId_ == id) {
+  if (gui.lastScrolledAreaId_ == id) {
     offset -= gui.pendingScrollPixels_;
     gui.pendingScrollPixels_ = 0;
   }
@@ -154,9 +154,9 @@ bool DebugGui::ConsumeClick(ElementId id) {
 }
 
 // ---- for the code that runs the stage -----------------------------------------------------------
-DebugGui::DebugGui(Stage& stage, Screen& screen) : stage_(stage), screen_(screen) {
+DebugGui::DebugGui(Stage& stage, Screen& screen) : stageWithPanels_(stage), screen_(screen) {
   current = this;
-  frameSubscription_ = stage.frameEnds.Add([this] { RunPanels(); });
+  frameSubscription_ = stage.updatesEnded.Add([this] { RunPanels(); });
   drawSubscription_ = screen.widgetsDrawn.Add([this] { Draw(); });
 }
 
@@ -165,10 +165,10 @@ DebugGui::~DebugGui() { current = nullptr; }
 void DebugGui::RunPanels() {
   elements_.clear();
   usedLabelCount_ = 0;
-  if (stage_.componentsWithDebugGui.empty()) return;
-  std::erase_if(stage_.componentsWithDebugGui, [](auto& panel) { return !panel || !panel->IsActive(); });
-  for (size_t i = 0; i < stage_.componentsWithDebugGui.size(); ++i) {  // a panel may open another panel
-    Component* panel = stage_.componentsWithDebugGui[i].Get();
+  if (stageWithPanels_.componentsWithDebugGui.empty()) return;
+  std::erase_if(stageWithPanels_.componentsWithDebugGui, [](auto& panel) { return !panel || !panel->IsActive(); });
+  for (size_t i = 0; i < stageWithPanels_.componentsWithDebugGui.size(); ++i) {  // a panel may open another panel
+    Component* panel = stageWithPanels_.componentsWithDebugGui[i].Get();
     if (!panel || !panel->IsActive()) continue;
     lastAddedId_ = {panel->Id(), 0};
     areNextElementsInFront_ = false;
@@ -225,18 +225,18 @@ bool DebugGui::HandleFingerDown(int64_t finger, Vec2 point) {
   focusedId_ = {};
   if (!element) return false;
   pressedId_ = element->id;
-  pressingFinger_ = finger;
+  lastPressingFinger_ = finger;
   fingerStart_ = fingerPosition_ = point;
   isScrolling_ = false;
   return true;
 }
 
 bool DebugGui::HandleFingerMove(int64_t finger, Vec2 point) {
-  if (!pressedId_.IsSet() || finger != pressingFinger_) return false;
+  if (!pressedId_.IsSet() || finger != lastPressingFinger_) return false;
   if (!isScrolling_ && (point - fingerStart_).Length() > pixelsBeforeScrolling) {
     const Element* scrollArea = TopElementAt(fingerStart_, &Element::isScrollArea);
     isScrolling_ = scrollArea != nullptr;
-    if (scrollArea) scrolledAreaId_ = scrollArea->id;
+    if (scrollArea) lastScrolledAreaId_ = scrollArea->id;
   }
   if (isScrolling_) pendingScrollPixels_ += point.y - fingerPosition_.y;
   fingerPosition_ = point;
@@ -254,7 +254,7 @@ bool DebugGui::HandleFingerUp(int64_t finger, Vec2 point) {
 bool DebugGui::HandleWheel(Vec2 point, float steps) {
   const Element* scrollArea = TopElementAt(point, &Element::isScrollArea);
   if (!scrollArea) return TopElementAt(point) != nullptr;
-  scrolledAreaId_ = scrollArea->id;
+  lastScrolledAreaId_ = scrollArea->id;
   pendingScrollPixels_ += steps * pixelsPerGuiWheelStep;
   return true;
 }

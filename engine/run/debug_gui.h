@@ -32,7 +32,7 @@ class DebugGui {
   // Text and Picture only draw. All other elements also block touches, so that these do not reach the game.
   static void Text(Rect rect, const std::string& text, const DebugTextStyle& style = leftAligned);
   static void Picture(Rect rect, const std::string& name);                                   // stretched to `rect`
-  static void Box(Rect rect);                                                                // a dark background
+  static void TouchBlockingBackground(Rect rect);                                            // a dark background
   static bool Button(Rect rect, const std::string& text, const DebugTextStyle& style = {});  // true if it was pressed
   // Returns true if the value changed.
   static bool TextField(Rect rect, std::string& value, const DebugTextStyle& style = leftAligned);
@@ -80,7 +80,7 @@ class DebugGui {
   const Element* TopElementAt(Vec2 point, bool Element::*kind = &Element::blocksTouches) const;
   bool ConsumeClick(ElementId id);
 
-  Stage& stage_;
+  Stage& stageWithPanels_;
   Screen& screen_;
   ScopedSubscription frameSubscription_, drawSubscription_;
   std::vector<Element> elements_;
@@ -89,9 +89,9 @@ class DebugGui {
   size_t usedLabelCount_ = 0;
   ElementId lastAddedId_;
   ElementId pressedId_, clickedId_, focusedId_;
-  ElementId scrolledAreaId_;  // the area that `pendingScrollPixels_` is for
+  ElementId lastScrolledAreaId_;  // the area that `pendingScrollPixels_` is for
   // The finger that presses the element `pressedId_`. Until it lifts, the panels ignore other fingers.
-  int64_t pressingFinger_ = 0;
+  int64_t lastPressingFinger_ = 0;
   Vec2 fingerStart_, fingerPosition_;
   float pendingScrollPixels_ = 0;  // how far to move the content down in the next frame
   bool areNextElementsInFront_ = false, isScrolling_ = false;

@@ -20,7 +20,7 @@ class Console : public Component {  // a list of lines, and on its right two but
     if (DebugGui::Button({rightColumn, 80, 200, 80}, std::to_string(fontSize) + "pt", {.size = 24})) fontSize += 4;
     DebugGui::TextField({rightColumn, 160, 200, 40}, fieldText, {.size = 20, .align = TextAlign::Left});
     const DebugGui::Rect list{40, 0, screenWidth - 280, 320};
-    DebugGui::Box(list);
+    DebugGui::TouchBlockingBackground(list);
     DebugGui::Scroll(list, scrollOffset, [&] {
       const float lineWidth = list.w - 10;  // leaves space for the scroll bar
       float y = 0;
@@ -37,7 +37,7 @@ class Console : public Component {  // a list of lines, and on its right two but
 class BoxOverClearButton : public Component {
   void OnDebugGui() override {
     DebugGui::BringNextElementsToFront();
-    DebugGui::Box({1040, 0, 100, 40});
+    DebugGui::TouchBlockingBackground({1040, 0, 100, 40});
   }
 };
 

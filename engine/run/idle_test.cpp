@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-class WaitingComponent : public Component {
+class AllocationFreeComponent : public Component {
  public:
   void OnActive() override { Start(KeepWaiting()); }
   void OnFrame() override { ++frames; }
@@ -20,28 +20,28 @@ class WaitingComponent : public Component {
 };
 
 TEST_SCENE(FramesAllocateNoMemory) {
-  std::vector<WaitingComponent*> components;
+  std::vector<AllocationFreeComponent*> components;
   for (int i = 0; i < 50; ++i) {
     Object& object = NewObject(NewObject(stage.SceneRoot()).Add<Panel>().object);
     object.position = {i * 20.f - 500, 0};
     object.Add<PlainRectangle>().size = {40, 40};
     object.Add<Button>();
-    components.push_back(&object.Add<WaitingComponent>());
-    components.back()->CallEvery(0.03s, &WaitingComponent::OnTimer);
+    components.push_back(&object.Add<AllocationFreeComponent>());
+    components.back()->CallEvery(0.03s, &AllocationFreeComponent::OnTimer);
   }
   auto runFrames = [&] {
     for (int i = 0; i < 20; ++i) {
       stage.Step();
-      screen.DrawIfChanged();
+      screen.DrawBackBufferIfChanged();
     }
   };
   runFrames();                                                       // lists grow to their final size
   EXPECT_EQ(CountAllocations([] { std::make_unique<int>(); }), 1u);  // allocations are really counted
   EXPECT_EQ(CountAllocations(runFrames), 0u);
-  EXPECT_GT(components[0]->timerCalls, 10);  // the components were running
-  EXPECT_FALSE(screen.DrawIfChanged());      // nothing on the screen changed
+  EXPECT_GT(components[0]->timerCalls, 10);        // the components were running
+  EXPECT_FALSE(screen.DrawBackBufferIfChanged());  // nothing on the screen changed
 
-  for (WaitingComponent* component : components) component->MoveTo({0, 300}, 1s).Loop();
+  for (AllocationFreeComponent* component : components) component->MoveTo({0, 300}, 1s).Loop();
   runFrames();
   runFrames();  // allocates the snapshots of recent frames, which taps are checked against
   EXPECT_EQ(CountAllocations(runFrames), 0u);

@@ -110,7 +110,7 @@ template <class Iterator> void MoveComposedTextBeforeKey(Iterator key, Iterator 
 
 }  // namespace
 
-bool ShouldDispatch(const SDL_Event& event) {
+bool IsTouchOrKeyEvent(const SDL_Event& event) {
   switch (event.type) {
     case SDL_MOUSEMOTION: return event.motion.state;
     case SDL_FINGERDOWN:

@@ -12,7 +12,7 @@ namespace engine {
 
 // Returns true for input events that DispatchNextInputGroup handles. Mouse movements without a pressed button are not
 // among them; Window sends these to Input::Hover.
-bool ShouldDispatch(const SDL_Event& event);
+bool IsTouchOrKeyEvent(const SDL_Event& event);
 
 // Returns how many steps of the stage these events need, at least 1. A step gets one group: either successive touches
 // or successive keyboard events. A tap may choose the text field for the next key, and a key may close what the next

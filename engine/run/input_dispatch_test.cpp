@@ -19,7 +19,7 @@ struct InputDispatchTest : SceneTest {
     event.common.timestamp = lastEventMilliseconds;
     return event;
   }
-  void Click(const Component& component) {
+  void QueueClick(const Component& component) {
     const Vec2 point = screen.ToReal(TestFinger::CentreOf(component.object));
     for (const uint32_t type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
       SDL_MouseButtonEvent& button = AddEvent(type).button;
@@ -36,7 +36,7 @@ struct InputDispatchTest : SceneTest {
       AddEvent(SDL_KEYUP).key.keysym.sym = character[0];
     }
   }
-  void RunFrames(uint32_t frameMilliseconds) {
+  void SendEventsInFrames(uint32_t frameMilliseconds) {
     FramePacer pacer;
     pacer.SkipTimeSinceLastFrame(/*now=*/0);
     lastEventMilliseconds = 0;
@@ -50,7 +50,7 @@ struct InputDispatchTest : SceneTest {
         DispatchNextInputGroup(arrived, /*pixelsPerMouseUnit=*/{1, 1}, now);
       });
       EXPECT_TRUE(arrived.empty()) << "a frame left events for the next one";
-      screen.DrawIfChanged();
+      screen.DrawBackBufferIfChanged();
     }
   }
   std::vector<SDL_Event> events;
@@ -70,13 +70,13 @@ TEST_F(InputDispatchTest, TypedTextReachesTheFieldThatWasTappedBefore) {
   std::string sent;
   join.clicked.Add([&] { sent = std::exchange(account.value, "") + '/' + std::exchange(password.value, ""); });
   for (const uint32_t frameMilliseconds : {16, 120, 5000}) {
-    Click(account);
+    QueueClick(account);
     Type("thuy\bỳ");
-    Click(password);
+    QueueClick(password);
     Type("mat khau");
-    Click(join);
+    QueueClick(join);
     Type("x");  // goes nowhere, because the tap on the button ended the typing
-    RunFrames(frameMilliseconds);
+    SendEventsInFrames(frameMilliseconds);
     EXPECT_EQ(std::exchange(sent, ""), "thuỳ/mat khau") << frameMilliseconds;
     EXPECT_EQ(account.value + password.value, "") << frameMilliseconds;
   }
@@ -95,9 +95,9 @@ TEST_F(InputDispatchTest, TwoQuickTapsReachTwoNeighbouringButtons) {
   partner.clicked.Add([&] { clicked += "partner "; });
   for (const uint32_t frameMilliseconds : {16, 200, 1000}) {
     stage.RunFor(untilTapsAreForgotten);
-    Click(card);
-    Click(partner);
-    RunFrames(frameMilliseconds);
+    QueueClick(card);
+    QueueClick(partner);
+    SendEventsInFrames(frameMilliseconds);
     EXPECT_EQ(std::exchange(clicked, ""), "card partner ") << frameMilliseconds;
   }
 }
@@ -108,11 +108,11 @@ TEST_F(InputDispatchTest, TwoSlowTapsDoNotSelectAWord) {
   for (const uint32_t frameMilliseconds : {16, 200, 1000}) {
     stage.RunFor(untilTapsAreForgotten);
     name.value = "thu";
-    Click(name);
+    QueueClick(name);
     lastEventMilliseconds += 450;  // too long for a double tap
-    Click(name);
+    QueueClick(name);
     Type("y");
-    RunFrames(frameMilliseconds);
+    SendEventsInFrames(frameMilliseconds);
     EXPECT_EQ(name.value, "thuy") << frameMilliseconds;
   }
 }
@@ -134,8 +134,8 @@ TEST_F(InputDispatchTest, ABackKeyAndATapInOneFrameCloseOnlyThePopup) {
   scene.closeButton->clicked.Add([&] { scene.Close(); });
   const std::string_view escape = "\x1b";  // counts as the back key
   Type(escape);
-  Click(*scene.closeButton);
-  RunFrames(800);  // a single frame gets the key and the tap
+  QueueClick(*scene.closeButton);
+  SendEventsInFrames(800);  // a single frame gets the key and the tap
   EXPECT_EQ(scene.closed, "popup ");
 }
 

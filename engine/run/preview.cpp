@@ -49,17 +49,17 @@ void TestScenePreview::ShowStepName(const std::string& stepName) {
   for (int frame = 0; frame < framesInHalfASecond; ++frame) window_->FinishFrame();
 }
 
-void TestScenePreview::ShowFrame() {
-  ++frameCount_;
+void TestScenePreview::ShowFrameAndHoldLast() {
+  ++framesRun_;
   if (!window_) return;
   if (!FingersThisFrame().empty()) window_->MoveSystemPointer(Screen::current->ToReal(FingersThisFrame()[0].position));
   window_->FinishFrame();
-  if (frameCount_ == firstRunFrameCount) RunUntilClosed();
+  if (framesRun_ == firstRunFrameCount) RunUntilClosed();
 }
 
-void TestScenePreview::FinishScene() {
+void TestScenePreview::OnSceneEnded() {
   if (window_) RunUntilClosed();
-  firstRunFrameCount = frameCount_;
+  firstRunFrameCount = framesRun_;
   if (pictureFile_.empty()) return;
   constexpr int framesUntilPopupIsOpen = 20;  // the scene's last step may have opened a popup
   for (int frame = 0; frame < framesUntilPopupIsOpen; ++frame) Stage::current->Step(1s / 60.);

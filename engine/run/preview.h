@@ -21,16 +21,16 @@ class TestScenePreview {
   void ShowStepName(const std::string& stepName);  // in the window's title; then pauses for half a second
   // Call after every frame. Does not return after the scene's last frame: the developer can use the window, and the
   // program ends when they close it.
-  void ShowFrame();
+  void ShowFrameAndHoldLast();
   // Call after the scene. Saves the picture if a file was requested. If there is a window and the second run had fewer
   // frames than the first, waits until the developer closes the window, and then ends the program.
-  void FinishScene();
+  void OnSceneEnded();
 
  private:
   [[noreturn]] void RunUntilClosed();  // then ends the program
   std::unique_ptr<Window> window_;     // null in the invisible first run, or if the preview is a picture in a file
   std::string testName_, pictureFile_;
-  int frameCount_ = 0;
+  int framesRun_ = 0;
 };
 
 }  // namespace engine

@@ -7,7 +7,7 @@ namespace engine {
 constexpr double frameRate = 60;
 
 // Layouts position their objects when a frame ends. A test may touch an object before the first frame.
-static void UpdateLayouts() { Stage::current->frameEnds(); }
+static void UpdateLayouts() { Stage::current->updatesEnded(); }
 
 Vec2 TestFinger::CentreOf(const Object& object) {
   UpdateLayouts();
@@ -23,12 +23,12 @@ void TestFinger::SendEvent(void (Input::*event)(int64_t finger, Vec2 realPoint, 
   (Input::current->*event)(number_, Screen::current->ToReal(point), 0s);
 }
 
-void TestFinger::WaitUntilTapAccepted(Vec2 point) {
+void TestFinger::WaitWhileTapsAreIgnored(Vec2 point) {
   while (!Input::current->WouldAcceptTapAt(point)) runFrame_();
 }
 
 void TestFinger::Tap(Vec2 point) {
-  WaitUntilTapAccepted(point);
+  WaitWhileTapsAreIgnored(point);
   TapImmediately(point);
 }
 
@@ -48,7 +48,7 @@ void TestFinger::TapImmediately(Vec2 point, Seconds holdTime) {
 }
 
 void TestFinger::Press(Vec2 point) {
-  WaitUntilTapAccepted(point);
+  WaitWhileTapsAreIgnored(point);
   PressImmediately(point);
 }
 

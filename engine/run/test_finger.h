@@ -31,7 +31,7 @@ class TestFinger {  // its functions run the stage's frames while the finger mov
 
  private:
   void SendEvent(void (Input::*event)(int64_t finger, Vec2 realPoint, Seconds timeBeforeFrame), Vec2 point);
-  void WaitUntilTapAccepted(Vec2 point);
+  void WaitWhileTapsAreIgnored(Vec2 point);
   void PressImmediately(Vec2 point);
   int64_t number_;
   std::function<void()> runFrame_;

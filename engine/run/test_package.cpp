@@ -14,7 +14,7 @@ void PackageTest::CheckPackage(const std::string& package) {
       if (path.starts_with("clips/")) {
         templates.clips.FindOrLoad(name);
       } else {
-        CheckReferences(path, templates.Get(name));
+        ReportMissingParts(path, templates.Get(name));
       }
     } catch (const std::exception& error) {
       ADD_FAILURE() << package << "/" << path.substr(0, folderLength) << error.what();
@@ -33,7 +33,7 @@ static bool SelfOrAncestorHasMethods(const Object& from) {
   return false;
 }
 
-void PackageTest::CheckReferences(const std::string& file, const Object& object) {
+void PackageTest::ReportMissingParts(const std::string& file, const Object& object) {
   for (auto& component : object.Components()) {
     for (auto& field : component->Info().fields) {
       if (field.type->isEmptyRequiredRef(field.addressIn(*component))) {
@@ -55,7 +55,7 @@ void PackageTest::CheckReferences(const std::string& file, const Object& object)
         ADD_FAILURE() << file << ": there is no " << missing << " \"" << value << "\" for " << component->DebugName();
     }
   }
-  for (auto& child : object.Children()) CheckReferences(file, *child);
+  for (auto& child : object.Children()) ReportMissingParts(file, *child);
 }
 
 }  // namespace engine

@@ -11,7 +11,7 @@ class PackageTest : public SceneTest {
 
  private:
   // Reports missing pictures, text styles, texts, methods and descendants.
-  void CheckReferences(const std::string& file, const Object& object);
+  void ReportMissingParts(const std::string& file, const Object& object);
 };
 
 }  // namespace engine

@@ -52,7 +52,7 @@ struct TestWebServer::Impl {
   int listeningSocket = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
   std::mutex handlerMutex;  // locked while `handler` runs, so that its calls never overlap
   // Of all connections since the start, even those that have ended:
-  std::vector<int> connectionSockets;
+  std::vector<int> socketsSinceStart;
   std::vector<std::thread> connectionThreads;
   std::thread acceptThread;
 
@@ -60,7 +60,7 @@ struct TestWebServer::Impl {
     while (true) {
       const int client = accept4(listeningSocket, nullptr, nullptr, SOCK_CLOEXEC);
       if (client < 0) return;
-      connectionSockets.push_back(client);
+      socketsSinceStart.push_back(client);
       connectionThreads.emplace_back([this, client] { ServeOneRequest(client); });
     }
   }
@@ -125,9 +125,9 @@ TestWebServer::TestWebServer(Handler handler, Protocol protocol) : impl_(std::ma
 TestWebServer::~TestWebServer() {
   shutdown(impl_->listeningSocket, SHUT_RDWR);
   impl_->acceptThread.join();
-  for (int client : impl_->connectionSockets) Impl::ShutDownConnection(client);
+  for (int client : impl_->socketsSinceStart) Impl::ShutDownConnection(client);
   for (auto& thread : impl_->connectionThreads) thread.join();
-  for (int client : impl_->connectionSockets) close(client);
+  for (int client : impl_->socketsSinceStart) close(client);
   close(impl_->listeningSocket);
 }
 

@@ -26,7 +26,7 @@ StageTest::StageTest() {
   });
 }
 
-void StageTest::TemporaryFolder::Remove() const { std::filesystem::remove_all(path); }
+void StageTest::TemporaryFolderCleanup::Remove() const { std::filesystem::remove_all(path); }
 
 void StageTest::TearDown() {
   stage.SceneRoot().DestroyNow();  // errors while objects are destroyed also count
@@ -55,17 +55,17 @@ SceneTest::SceneTest()
       softwareRenderer_(SDL_CreateSoftwareRenderer(dummySurface_.get()), SDL_DestroyRenderer),
       screen(preview_ && preview_->Renderer() ? preview_->Renderer() : softwareRenderer_.get()) {
   packages.MountBundledPackages();
-  ApplyEnvironmentSettings(screen);
+  ApplyRequestedSizeAndLanguage(screen);
   if (!preview_) return;
   preview_->SetScreenSize(screen);
-  stage.afterFrame = [this] { preview_->ShowFrame(); };
+  stage.afterFrame = [this] { preview_->ShowFrameAndHoldLast(); };
 }
 
-void SceneTest::FinishPreview() {
-  if (preview_) preview_->FinishScene();
+void SceneTest::KeepPreviewOpen() {
+  if (preview_) preview_->OnSceneEnded();
 }
 
-void SceneTest::SaveScreenshot(const std::string& name) {
+void SceneTest::SaveScreenshotIfRequested(const std::string& name) {
   if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.SaveScreenshot(folder + ('/' + name + ".png"));
 }
 
@@ -96,7 +96,7 @@ void SceneTest::Step(const char* stepName, const std::function<void()>& action) 
 
 Colour SceneTest::ColourAt(Vec2 designPoint) {
   // If TakeScreenshot draws a change, it also forces the next drawing. That would hide a fault in DrawIfChanged.
-  screen.DrawIfChanged();
+  screen.DrawBackBufferIfChanged();
   const Vec2 realPoint = screen.ToReal(designPoint);
   return screen.TakeScreenshot().At(static_cast<int>(realPoint.x), static_cast<int>(realPoint.y));
 }
@@ -121,7 +121,7 @@ void SceneTest::ExpectScreenshot(const std::string& expectedFile, double maxShar
 void StageTest::RunUntil(const std::function<bool()>& condition) {
   constexpr int maxFrames = 10'000;
   for (int frame = 0; frame < maxFrames && !condition(); ++frame) {
-    Web::WaitForAnyRequest(1ms);
+    Web::WaitUntilAnyRequestEnds(1ms);
     stage.Step(1ms);
   }
   EXPECT_TRUE(condition());
@@ -131,7 +131,7 @@ void SceneTest::RunUntil(const char* what, const std::function<bool()>& conditio
   if (preview_) preview_->ShowStepName(what);
   const double end = RealTime() + timeout.count();
   while (!condition() && RealTime() < end) {
-    Web::WaitForAnyRequest(0.02s);  // a test's frames take no real time, but a server needs some to reply
+    Web::WaitUntilAnyRequestEnds(0.02s);  // a test's frames take no real time, but a server needs some to reply
     WaitForBackgroundWork();
     stage.Step();
   }

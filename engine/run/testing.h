@@ -29,10 +29,10 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
   void RunUntil(const std::function<bool()>& condition);
 
  private:
-  struct TemporaryFolder {  // empty at the start of each test, removed after it
+  struct TemporaryFolderCleanup {  // empty at the start of each test, removed after it
     const std::string path = testing::TempDir() + "plazio-" + std::to_string(getpid());
-    TemporaryFolder() { Remove(); }
-    ~TemporaryFolder() { Remove(); }
+    TemporaryFolderCleanup() { Remove(); }
+    ~TemporaryFolderCleanup() { Remove(); }
     void Remove() const;
   } folder_;
 
@@ -65,7 +65,7 @@ class SceneTest : public StageTest {  // A test with a stage and a screen.
 
   // TEST_SCENE calls this at the end of the test. Saves the preview's picture, or waits until the developer closes the
   // preview's window and ends the program. Does nothing without a preview.
-  void FinishPreview();
+  void KeepPreviewOpen();
   Object& Show(std::string_view xml);  // adds the objects that this XML describes
   // Runs the action and one frame. Failures and the preview show the name.
   void Step(const char* stepName, const std::function<void()>& action);
@@ -80,7 +80,7 @@ class SceneTest : public StageTest {  // A test with a stage and a screen.
   // show `what`.
   void RunUntil(const char* what, const std::function<bool()>& condition, Seconds timeout = 5s);
   // Saves the screen to the folder that the environment variable PLAZIO_PICTURES names, if it is set.
-  void SaveScreenshot(const std::string& name);
+  void SaveScreenshotIfRequested(const std::string& name);
 
  private:
   std::unique_ptr<TestScenePreview> preview_ = TestScenePreview::CreateIfRequested();
@@ -111,7 +111,7 @@ size_t CountAllocations(const std::function<void()>& action);
   };                                         \
   TEST_F(Name##Scene, Plays) {               \
     Play();                                  \
-    FinishPreview();                         \
+    KeepPreviewOpen();                       \
   }                                          \
   void Name##Scene::Play()
 

@@ -15,7 +15,7 @@
 namespace engine {
 
 // PLAZIO_SCENE_SIZE=2340x1080 sets the screen's size. PLAZIO_SCENE_ENGLISH=1 stores English in the preferences.
-inline void ApplyEnvironmentSettings(Screen& screen) {
+inline void ApplyRequestedSizeAndLanguage(Screen& screen) {
   int width = 0, height = 0;
   const char* size = std::getenv("PLAZIO_SCENE_SIZE");
   if (size && std::sscanf(size, "%dx%d", &width, &height) == 2) screen.SetSize(width, height);
@@ -33,7 +33,7 @@ class UIDriver {
     const double end = RealTime() + timeout.count();
     while (!condition()) {
       if (RealTime() > end) {
-        SaveScreenshot("stuck");
+        RequestScreenshot("stuck");
         throw std::runtime_error(std::string("timed out: ") + what);
       }
       RunFrame();
@@ -43,20 +43,20 @@ class UIDriver {
     const double end = RealTime() + seconds.count();
     while (RealTime() < end) RunFrame();
   }
-  void SaveScreenshot(const std::string& name) {
+  void RequestScreenshot(const std::string& name) {
     if (saveScreenshot) saveScreenshot(name);
   }
   std::function<void(const std::string& name)> saveScreenshot;  // may be empty
 
   // The object has to exist, but it may be inactive.
   static Object& Find(const char* objectName) { return *Stage::current->Find(objectName); }
-  static bool IsShown(const char* objectName) {
+  static bool IsActive(const char* objectName) {
     Object* object = Stage::current->Find(objectName);
     return object && object->IsActive();
   }
   static bool IsInScene(std::string_view sceneName) { return Stage::current->SceneName() == sceneName; }
   void Tap(const char* objectName) {  // waits until the object is shown
-    RunUntil(objectName, [&] { return IsShown(objectName); });
+    RunUntil(objectName, [&] { return IsActive(objectName); });
     RunFor(1s);  // lets animations end, such as the opening of a popup
     finger.Tap(Find(objectName));
   }

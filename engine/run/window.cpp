@@ -51,7 +51,7 @@ void Window::RunUntilQuit() {
   framePacer_.SkipTimeSinceLastFrame(MonotonicSeconds());
   while (!Stage::current->hasQuit) {
     DrawIfChanged();
-    HandleEventsUntilNextFrame();
+    CollectInputUntilNextFrame();
     SendInputAndRunSteps();
   }
 }
@@ -59,18 +59,18 @@ void Window::RunUntilQuit() {
 void Window::FinishFrame() {
   DrawIfChanged();
   framePacer_.NoteActivity(MonotonicSeconds());
-  HandleEventsUntilNextFrame();
+  CollectInputUntilNextFrame();
   DispatchNextInputGroup(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_);
 }
 
 void Window::DrawIfChanged() {
-  if (!framePacer_.isWindowHidden && Screen::current->DrawIfChanged()) {
+  if (!framePacer_.isWindowHidden && Screen::current->DrawBackBufferIfChanged()) {
     SDL_RenderPresent(renderer_.get());
     framePacer_.NoteActivity(MonotonicSeconds());
   }
 }
 
-void Window::HandleEventsUntilNextFrame() {
+void Window::CollectInputUntilNextFrame() {
   const uint32_t pumpBeganTicks = SDL_GetTicks();
   SDL_PumpEvents();
   const uint32_t pumpEndedTicks = SDL_GetTicks();
@@ -81,7 +81,7 @@ void Window::HandleEventsUntilNextFrame() {
                          : SDL_PollEvent(&event);
   };
   for (SDL_Event event; !Stage::current->hasQuit && waitForEvent(event);) {
-    if (ShouldDispatch(event)) {
+    if (IsTouchOrKeyEvent(event)) {
       // On most systems, input that arrived while the last frame was computed has the time of SDL_PumpEvents. It gets
       // the time at which that frame began, because the player had not seen the frame's picture yet.
       uint32_t& timestamp = event.common.timestamp;
@@ -89,13 +89,13 @@ void Window::HandleEventsUntilNextFrame() {
       pendingInput_.push_back(event);
       framePacer_.NoteActivity(MonotonicSeconds());
     } else {
-      HandleEvent(event);
+      HandleSystemEvent(event);
     }
   }
-  RecordFrameStart();
+  BeginNextFrame();
 }
 
-void Window::RecordFrameStart() {
+void Window::BeginNextFrame() {
   frameBeganTicks_ = SDL_GetTicks();
   framePacer_.BeginFrame(MonotonicSeconds());
 }
@@ -109,7 +109,7 @@ void Window::SendInputAndRunSteps() {
   if (isNewScene) framePacer_.SkipTimeSinceLastFrame(MonotonicSeconds());
 }
 
-void Window::HandleEvent(const SDL_Event& event) {
+void Window::HandleSystemEvent(const SDL_Event& event) {
   switch (event.type) {
     case SDL_QUIT:
     case SDL_APP_TERMINATING: return Stage::current->Quit();
@@ -163,7 +163,7 @@ void Window::SetPaused(bool paused) {
   isPaused_ = paused;
   if (paused) {
     while (!pendingInput_.empty() && !Stage::current->hasQuit) {  // input from just before the pause still counts
-      RecordFrameStart();
+      BeginNextFrame();
       SendInputAndRunSteps();
     }
     Input::current->CancelAll();

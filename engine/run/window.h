@@ -36,10 +36,10 @@ class Window {
 
  private:
   void DrawIfChanged();               // does nothing if the window is hidden
-  void HandleEventsUntilNextFrame();  // adds input to `pendingInput_`
-  void RecordFrameStart();
-  void SendInputAndRunSteps();               // sends the pending input to the game; a late frame has several steps
-  void HandleEvent(const SDL_Event& event);  // quitting, pausing, hovering, and changes of the window
+  void CollectInputUntilNextFrame();  // adds input to `pendingInput_`
+  void BeginNextFrame();
+  void SendInputAndRunSteps();  // sends the pending input to the game; a late frame has several steps
+  void HandleSystemEvent(const SDL_Event& event);  // quitting, pausing, hovering, and changes of the window
   void HandleWindowEvent(const SDL_WindowEvent& event);
   Vec2 PixelsPerMouseUnit() const;  // real pixels per unit of SDL's mouse coordinates
   // Pausing first sends the pending input to the game.

@@ -47,7 +47,7 @@ TEST_F(FramePacerTest, ALateFrameIsCaughtUpInSmallSteps) {
   const struct {
     double frameSeconds;
     size_t stepCount;
-    float stepSeconds;
+    float expectedStepSeconds;
   } cases[] = {
       {0.016, 1, 0.016f},
       {0.1, 3, 0.1f / 3},
@@ -104,7 +104,7 @@ class LateFrameTest : public WindowTest {
   void RunFrame(double now) {  // in seconds
     pacer.BeginFrame(now);
     pacer.RunSteps();
-    screen.DrawIfChanged();
+    screen.DrawBackBufferIfChanged();
   }
   FramePacer pacer;
 };
@@ -171,9 +171,9 @@ TEST_F(LateFrameTest, TapsReachOnlyWhatThePlayerSaw) {
 
 TEST_F(LateFrameTest, AFlickKeepsTheSpeedOfTheFinger) {
   struct List : TouchArea {
-    float speedAtEnd = 0;  // pixels per second
+    float fingerSpeedAtDragEnd = 0;  // pixels per second
     float DistanceDraggedBy(Vec2 movement) override { return std::abs(movement.x); }
-    void OnDragEnded(const Finger& finger, bool /*lifted*/) override { speedAtEnd = finger.speed.x; }
+    void OnDragEnded(const Finger& finger, bool /*lifted*/) override { fingerSpeedAtDragEnd = finger.speed.x; }
   };
   Object& object = NewObject(stage.SceneRoot());
   object.Add<Widget>().size = {1000, 100};
@@ -191,7 +191,7 @@ TEST_F(LateFrameTest, AFlickKeepsTheSpeedOfTheFinger) {
     }
     RunFrame(frameAt / 1000.);
   }
-  EXPECT_NEAR(list.speedAtEnd, 1000, 1);
+  EXPECT_NEAR(list.fingerSpeedAtDragEnd, 1000, 1);
 }
 
 TEST_F(WindowTest, AppEventsPauseResumeAndQuitTheGame) {

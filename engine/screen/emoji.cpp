@@ -15,7 +15,7 @@ static std::unique_ptr<FontFile> OpenSystemEmojiFont() {
   return nullptr;
 }
 
-const Picture* Emoji::Find(uint32_t codePoint) {
+const Picture* EmojiPictures::Find(uint32_t codePoint) {
   if (lastSeenAtlasClearId_ != atlas_.LastClearId()) picturesByCodePoint_.clear();
   lastSeenAtlasClearId_ = atlas_.LastClearId();
   auto found = picturesByCodePoint_.find(codePoint);

@@ -8,9 +8,9 @@
 
 namespace engine {
 
-class Emoji {
+class EmojiPictures {
  public:
-  explicit Emoji(TextureAtlas& atlas) : atlas_(atlas) {}
+  explicit EmojiPictures(TextureAtlas& atlas) : atlas_(atlas) {}
   // Returns a picture that exists until the atlas is cleared. Returns null if the character is not an emoji, or if the
   // system has no emoji font.
   const Picture* Find(uint32_t codePoint);

@@ -151,8 +151,8 @@ const Glyph& Font::GetOrRenderGlyph(uint32_t codePoint) {
   auto& block = glyphBlocks_[codePoint >> 8];
   if (!block) block = std::make_unique<std::array<Glyph, 256>>();
   Glyph& glyph = (*block)[codePoint & 255];
-  if (!glyph.isRendered) RenderGlyph(codePoint, glyph);
-  glyph.isRendered = true;
+  if (!glyph.hasTriedToRender) RenderGlyph(codePoint, glyph);
+  glyph.hasTriedToRender = true;
   return glyph;
 }
 

@@ -15,7 +15,7 @@ struct Glyph {
   AtlasRegion region;
   float bearingX = 0, bearingY = 0;  // real pixels from the pen on the baseline to the upper left corner; y goes up
   float advance = 0;                 // real pixels to the next glyph's pen, not rounded
-  bool isRendered = false;
+  bool hasTriedToRender = false;
 };
 
 class FontFile {  // a loaded font file, for text of any size
@@ -62,7 +62,7 @@ class Font {  // the glyphs of one file in one style
     codePoint = std::min(codePoint, maxSupportedCodePoint);
     if (lastSeenAtlasClearId_ == atlas_.LastClearId()) {
       const auto* block = glyphBlocks_[codePoint >> 8].get();
-      if (block && (*block)[codePoint & 255].isRendered) return (*block)[codePoint & 255];
+      if (block && (*block)[codePoint & 255].hasTriedToRender) return (*block)[codePoint & 255];
     }
     return GetOrRenderGlyph(codePoint);
   }

@@ -48,7 +48,7 @@ class ImageBytes {
 };
 
 // Returns 1, which means upright, if the Exif data do not contain the orientation.
-int ReadExifOrientation(const ImageBytes& bytes, size_t exifOffset) {
+int ReadRawExifOrientation(const ImageBytes& bytes, size_t exifOffset) {
   constexpr int orientationTag = 0x112;
   constexpr int directoryOffsetAt = 4;            // says where the first directory begins
   constexpr int countBytes = 2, entryBytes = 12;  // a directory begins with the number of its entries
@@ -90,7 +90,7 @@ ImageHeader ReadHeader(const ImageBytes& bytes) {
     const size_t data = offset + 4;  // after the marker and the length
     constexpr std::string_view exifName = "Exif\0\0"sv;
     if (marker == 0xe1 && bytes.HasAt(data, exifName))
-      exifOrientation = ReadExifOrientation(bytes, data + exifName.size());
+      exifOrientation = ReadRawExifOrientation(bytes, data + exifName.size());
     if (isFrameHeader) {  // its data begin with a byte for the colour depth, the height and the width
       return {.type = "JPG",
               .width = bytes.ReadInteger(data + 3, 2),

@@ -19,7 +19,7 @@ constexpr double pauseAfterMissedTapSeconds = 0.6;
 constexpr double maxSecondsIgnoringTaps = 2;
 
 // Calls `f` for the enabled touch areas of an object, then of its ancestors, until `f` returns true.
-template <class F> void VisitTouchAreas(Object* object, F&& f) {
+template <class F> void VisitTouchAreasUpToRoot(Object* object, F&& f) {
   for (; object; object = object->Parent()) {
     for (auto& component : object->Components()) {
       TouchArea* area = component->asTouchArea;
@@ -80,7 +80,7 @@ void Input::BeginFrame() {
     TryOrLog("input", "event", [&] { (this->*event.handle)(event); });
   }
   queuedEvents_.clear();
-  if (!newlyPressedKeys_.empty() || !newlyReleasedKeys_.empty()) tapResolver_->ExpectNewTargetsThisFrame();
+  if (!newlyPressedKeys_.empty() || !newlyReleasedKeys_.empty()) tapResolver_->AcceptTapsOnNewTargets();
   for (Finger& finger : fingersThisFrame_) {
     if (!finger.ended) TryOrLog("input", "finger", [&] { UpdateFinger(finger, RealTime()); });
     if (finger.draggedArea_) tapResolver_->AcceptTapsAtNewPositions();
@@ -109,12 +109,12 @@ void Input::HandleDown(const QueuedEvent& event) {
   // Without a target, the finger presses nothing, but it can drag the object that is there now.
   Object* touched = tapTarget ? tapTarget : FindTopmostTouchable(event.designPoint);
   const bool hitsNothing = !touched;  // such a tap is accepted, because it can end typing or close a panel
-  finger.isTapAccepted = tapTarget ? IsPauseAfterMissedTapOver(finger.downAt) : hitsNothing;
+  finger.isTouchAccepted = tapTarget ? IsPauseAfterMissedTapOver(finger.downAt) : hitsNothing;
   finger.innermostDragCandidate_ = touched;
 
   TouchArea* areaToPress = nullptr;
   bool isPressDelayed = false;
-  VisitTouchAreas(touched, [&](TouchArea& area) {
+  VisitTouchAreasUpToRoot(touched, [&](TouchArea& area) {
     const bool isOnTouchedObject = &area.object == touched;
     if (isOnTouchedObject) finger.maxIgnoredMovement_ = std::max(finger.maxIgnoredMovement_, area.MaxIgnoredMovement());
     if (IsDragged(area)) {  // another finger drags it, so the new finger has no effect
@@ -131,7 +131,7 @@ void Input::HandleDown(const QueuedEvent& event) {
     if (area.DelaysPressInTree()) isPressDelayed = true;
     return false;
   });
-  finger.pressedArea_ = finger.isTapAccepted ? areaToPress : nullptr;
+  finger.pressedArea_ = finger.isTouchAccepted ? areaToPress : nullptr;
   finger.pressDueAt_ = finger.downAt + (isPressDelayed ? listPressDelaySeconds : 0);
 }
 
@@ -165,8 +165,8 @@ void Input::HandleUp(const QueuedEvent& event) {
     EndDrag(*finger, /*isLifted=*/true);
     EndPress(*finger, isClick);
   };
-  const bool hasPaused = finger->downAt >= missedTapAt_ + pauseAfterMissedTapSeconds;
-  if (isClick && hasPaused) missedTapAt_ = longAgo;  // the player saw that the missed tap did nothing
+  const bool hasPaused = finger->downAt >= tapWithoutClickAt_ + pauseAfterMissedTapSeconds;
+  if (isClick && hasPaused) tapWithoutClickAt_ = longAgo;  // the player saw that the missed tap did nothing
   const bool hitsNothing = !FindTopmostTouchable(finger->position);
   // The player expects what a click or a drag changes. A tap that hits nothing can have an effect, too: it may close a
   // popup.
@@ -175,7 +175,7 @@ void Input::HandleUp(const QueuedEvent& event) {
   } else {
     endTouch();
   }
-  if (isTap && !isClick) missedTapAt_ = event.HappenedAt();
+  if (isTap && !isClick) tapWithoutClickAt_ = event.HappenedAt();
 }
 
 void Input::HandleCancelAll(const QueuedEvent&) {
@@ -208,7 +208,7 @@ void Input::UpdateFinger(Finger& finger, double now) {
   if (!finger.draggedArea_ && finger.moved && movement.Length() > TouchArea::defaultMaxIgnoredMovement) {
     TouchArea* areaToDrag = nullptr;
     float largestDistance = TouchArea::defaultMaxIgnoredMovement;
-    VisitTouchAreas(finger.innermostDragCandidate_.Get(), [&](TouchArea& area) {
+    VisitTouchAreasUpToRoot(finger.innermostDragCandidate_.Get(), [&](TouchArea& area) {
       const float distance = area.DistanceDraggedBy(movement);
       if (distance > largestDistance && !IsDragged(area)) {
         largestDistance = distance;
@@ -268,9 +268,9 @@ void Input::RejectStaleTaps(const Object& changed) {
   if (newlyPressedKeys_.empty() && newlyReleasedKeys_.empty()) tapResolver_->RejectStaleTaps(changed);
 }
 
-void Input::AcceptTapsOnNewTargets() {
+void Input::AcceptTapsOnLastTapResult() {
   if (std::ranges::any_of(fingersThisFrame_, &Finger::began)) {
-    tapResolver_->ExpectNewTargetsThisFrame();  // the finger that just came down causes the change
+    tapResolver_->AcceptTapsOnNewTargets();  // the finger that just came down causes the change
   } else {
     tapResolver_->ExpectNewTargetsOfReply();
   }
@@ -285,8 +285,9 @@ Object* Input::FindTopmostTouchable(Vec2 designPoint, const Object* ignored) {
 bool Input::IsPauseAfterMissedTapOver(double time) const {
   // If a tap was missed in the last second before RequirePauseIfLastTapMissed, the player notices only after that call
   // that the tap did nothing. So the pause begins with the call.
-  const bool wasMissedShortlyBefore = missedTapAt_ < pauseRequiredAt_ && pauseRequiredAt_ - missedTapAt_ < 1;
-  const double pauseBeganAt = wasMissedShortlyBefore ? pauseRequiredAt_ : missedTapAt_;
+  const bool wasMissedShortlyBefore =
+      tapWithoutClickAt_ < pauseRequiredAt_ && pauseRequiredAt_ - tapWithoutClickAt_ < 1;
+  const double pauseBeganAt = wasMissedShortlyBefore ? pauseRequiredAt_ : tapWithoutClickAt_;
   // If RequirePauseIfLastTapMissed was not called recently, `latestEnd` has passed and every tap counts.
   const double latestEnd = pauseRequiredAt_ + maxSecondsIgnoringTaps;
   return time >= std::min(pauseBeganAt + pauseAfterMissedTapSeconds, latestEnd);
@@ -302,7 +303,7 @@ bool Input::WouldAcceptTapAt(Vec2 designPoint) {
 // ---- the mouse, with no button pressed ----------------------------------------------------------
 void Input::HandleHover(const QueuedEvent& event) {
   TouchArea* area = nullptr;
-  VisitTouchAreas(FindTopmostTouchable(event.designPoint), [&](TouchArea& candidate) {
+  VisitTouchAreasUpToRoot(FindTopmostTouchable(event.designPoint), [&](TouchArea& candidate) {
     if (candidate.HandlesPresses()) area = &candidate;
     return area != nullptr;
   });
@@ -318,7 +319,7 @@ void Input::HandleWheel(const QueuedEvent& event) {
   Object* touchable = FindTopmostTouchable(event.designPoint);
   const auto scroll = [&](Vec2 steps) {  // returns whether an area used the steps
     bool isUsed = false;
-    VisitTouchAreas(touchable, [&](TouchArea& area) {
+    VisitTouchAreasUpToRoot(touchable, [&](TouchArea& area) {
       TryOrLog(area, "wheel", [&] { isUsed = area.OnWheel(steps); });
       return isUsed;
     });

@@ -54,7 +54,7 @@ class Input {
   // Call when the player's last tap causes a change in this frame, for example when the server replies to it. The
   // player expects the objects that appear and can tap them immediately. Does nothing if that tap was more than a
   // second ago, because players who wait that long look before they tap.
-  void AcceptTapsOnNewTargets();
+  void AcceptTapsOnLastTapResult();
   // Call when objects move and the player watches them, for example while a list scrolls. In this frame and for
   // `forSeconds` after it, a tap hits what is there when the finger comes down.
   void AcceptTapsAtNewPositions(double forSeconds = 0);
@@ -107,7 +107,7 @@ class Input {
   std::unique_ptr<TapResolver> tapResolver_;
   static constexpr double longAgo = -10;
   // Real time of the last tap that clicked nothing. A click at least 0.6 s later sets it back to longAgo.
-  double missedTapAt_ = longAgo;
+  double tapWithoutClickAt_ = longAgo;
   double pauseRequiredAt_ = longAgo;  // real time of the last call of RequirePauseIfLastTapMissed
   Ref<TouchArea> hoveredArea_;
   std::vector<int> heldKeys_, newlyPressedKeys_, newlyReleasedKeys_;
@@ -120,8 +120,8 @@ inline std::span<const Finger> FingersThisFrame() { return Input::current->Finge
 inline void RejectStaleTaps(const Object& changed) {
   if (Input::current) Input::current->RejectStaleTaps(changed);
 }
-inline void AcceptTapsOnNewTargets() {
-  if (Input::current) Input::current->AcceptTapsOnNewTargets();
+inline void AcceptTapsOnLastTapResult() {
+  if (Input::current) Input::current->AcceptTapsOnLastTapResult();
 }
 inline void AcceptTapsAtNewPositions(double forSeconds = 0) {
   if (Input::current) Input::current->AcceptTapsAtNewPositions(forSeconds);

@@ -131,18 +131,18 @@ constexpr Seconds tooShortToSee = 0.2s;  // a tap after this time was decided be
 constexpr Seconds longPause = 1s;        // earlier taps and changes have no effect on the next tap
 
 // In front of the wide button "background" are "close", which hides itself when it is clicked, and "plus" on its right.
-class NeighbouringButtonsTest : public SceneTest {
+class ChangingButtonsTest : public SceneTest {
  protected:
-  NeighbouringButtonsTest() {
+  ChangingButtonsTest() {
     close.Get<Button>()->clicked.Add([this] { close.SetActive(false); });
   }
   // Taps at {x, 0}. Returns the events of "background" and "plus".
-  std::string TapAfter(Seconds waitBefore, float x) {
+  std::string WaitTapAndTakeEvents(Seconds waitBefore, float x) {
     stage.RunFor(waitBefore);
     finger.TapImmediately({x, 0});
     return background.TakeEvents() + plus.TakeEvents();
   }
-  std::string Tap(float x) { return TapAfter(0s, x); }
+  std::string TapAndTakeEvents(float x) { return WaitTapAndTakeEvents(0s, x); }
 
   static constexpr float onClose = 45, onPlusBesideClose = 55, onPlus = 100, onBackground = -100;
   Object& scene = Show(R"(
@@ -154,48 +154,50 @@ class NeighbouringButtonsTest : public SceneTest {
   ClickRecorder background{*scene.Get<Button>()}, plus{*buttonPlus.Get<Button>()};
 };
 
-TEST_F(NeighbouringButtonsTest, ATapDoesNotReachAButtonThatJustAppeared) {
-  Tap(onClose);  // hides "close", so the next tap there can hit only "background"
-  EXPECT_EQ(Tap(onClose), "") << "the second of two quick taps hit a button that had just appeared";
-  EXPECT_EQ(Tap(onPlusBesideClose), "prc") << "a tap was ignored by a button nearby that had been there all the time";
-  EXPECT_EQ(Tap(onBackground), "prc") << "a tap elsewhere was ignored";
-  EXPECT_EQ(TapAfter(untilSeen, onClose), "prc") << "a tap was ignored although the player had seen the button";
+TEST_F(ChangingButtonsTest, ATapDoesNotReachAButtonThatJustAppeared) {
+  TapAndTakeEvents(onClose);  // hides "close", so the next tap there can hit only "background"
+  EXPECT_EQ(TapAndTakeEvents(onClose), "") << "the second of two quick taps hit a button that had just appeared";
+  EXPECT_EQ(TapAndTakeEvents(onPlusBesideClose), "prc")
+      << "a tap was ignored by a button nearby that had been there all the time";
+  EXPECT_EQ(TapAndTakeEvents(onBackground), "prc") << "a tap elsewhere was ignored";
+  EXPECT_EQ(WaitTapAndTakeEvents(untilSeen, onClose), "prc")
+      << "a tap was ignored although the player had seen the button";
 }
 
-TEST_F(NeighbouringButtonsTest, ASlowerSecondTapDoesNotReachANewButton) {
+TEST_F(ChangingButtonsTest, ASlowerSecondTapDoesNotReachANewButton) {
   stage.RunFor(untilSeen);
   const Seconds holdTime = 0.1s;  // "close" disappears only when the finger is lifted
   finger.TapImmediately({onClose, 0}, holdTime);
-  EXPECT_EQ(TapAfter(tooShortToSee, onClose), "");
+  EXPECT_EQ(WaitTapAndTakeEvents(tooShortToSee, onClose), "");
 }
 
-TEST_F(NeighbouringButtonsTest, ANewButtonIgnoresAllTapsOfASeries) {
-  TapAfter(untilSeen, onClose);
-  for (int i = 0; i < 4; ++i) EXPECT_EQ(TapAfter(0.12s, onClose), "");
-  EXPECT_EQ(TapAfter(untilSeen, onClose), "prc");
+TEST_F(ChangingButtonsTest, ANewButtonIgnoresAllTapsOfASeries) {
+  WaitTapAndTakeEvents(untilSeen, onClose);
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(WaitTapAndTakeEvents(0.12s, onClose), "");
+  EXPECT_EQ(WaitTapAndTakeEvents(untilSeen, onClose), "prc");
 }
 
-TEST_F(NeighbouringButtonsTest, AChangedButtonIgnoresTapsDecidedBeforeTheChange) {
+TEST_F(ChangingButtonsTest, AChangedButtonIgnoresTapsDecidedBeforeTheChange) {
   stage.RunFor(longPause);
   RejectStaleTaps(buttonPlus);  // as when the server's message changes the button
-  EXPECT_EQ(Tap(onPlus), "");
-  EXPECT_EQ(Tap(onBackground), "prc") << "a tap on another button was ignored";
+  EXPECT_EQ(TapAndTakeEvents(onPlus), "");
+  EXPECT_EQ(TapAndTakeEvents(onBackground), "prc") << "a tap on another button was ignored";
 }
 
-TEST_F(NeighbouringButtonsTest, AButtonThatAReplyChangesIgnoresTapsUntilThePlayerCouldReadIt) {
-  TapAfter(longPause, onBackground);
+TEST_F(ChangingButtonsTest, AButtonThatAReplyChangesIgnoresTapsUntilThePlayerCouldReadIt) {
+  WaitTapAndTakeEvents(longPause, onBackground);
   RejectStaleTaps(buttonPlus);  // the change is the reply to this tap
-  Input::current->AcceptTapsOnNewTargets();
-  EXPECT_EQ(Tap(onPlus), "");
-  EXPECT_EQ(TapAfter(untilSeen, onPlus), "prc");
+  Input::current->AcceptTapsOnLastTapResult();
+  EXPECT_EQ(TapAndTakeEvents(onPlus), "");
+  EXPECT_EQ(WaitTapAndTakeEvents(untilSeen, onPlus), "prc");
 }
 
-TEST_F(NeighbouringButtonsTest, AButtonThatThePlayersKeyChangesAcceptsTapsImmediately) {
+TEST_F(ChangingButtonsTest, AButtonThatThePlayersKeyChangesAcceptsTapsImmediately) {
   stage.RunFor(longPause);
   Input::current->KeyDown(SDLK_ESCAPE);
   stage.Step();
   RejectStaleTaps(buttonPlus);
-  EXPECT_EQ(Tap(onPlus), "prc");
+  EXPECT_EQ(TapAndTakeEvents(onPlus), "prc");
 }
 
 TEST_SCENE(AButtonThatChangesUnderAFingerIsClickedOnlyAfterThePlayerSeesIt) {
@@ -220,7 +222,7 @@ TEST_SCENE(ATappedButtonWorksAgainOnceItsReplyArrives) {
   Object& busy = *scene.FindDescendant("busy");  // covers the screen until the reply to a tap arrives
   const auto showReply = [&] {
     busy.SetActive(false);
-    Input::current->AcceptTapsOnNewTargets();
+    Input::current->AcceptTapsOnLastTapResult();
   };
   showReply();  // the test begins with a usable button
   stage.RunFor(longPause);
@@ -244,7 +246,7 @@ class NewButtonTest : public SceneTest {
  protected:
   void ShowSeatAsReply() {
     seat.SetActive(true);
-    Input::current->AcceptTapsOnNewTargets();
+    Input::current->AcceptTapsOnLastTapResult();
     stage.Step();
   }
   static constexpr Vec2 onFirstButton{0, 0}, onSeat{200, 0};

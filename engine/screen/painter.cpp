@@ -7,23 +7,23 @@
 namespace engine {
 
 void Painter::BeginFrame() {
-  vertexCount_ = 0;
+  frameVertexCount_ = 0;
   batches.clear();
   blurredBatchCount_ = 0;
   clip_ = {};
 }
 
 SDL_Vertex* Painter::AllocateQuads(SDL_Texture* texture, int quadCount) {
-  size_t needed = vertexCount_ + size_t(quadCount) * 4;
+  size_t needed = frameVertexCount_ + size_t(quadCount) * 4;
   constexpr size_t spareVertices = 4096;
   if (needed > vertices_.size()) vertices_.resize(std::max(vertices_.size() * 2, needed + spareVertices));
   const bool hasSharpBatch = batches.size() > blurredBatchCount_;  // blurred batches get no more quads
   bool fitsLastBatch =
       hasSharpBatch && batches.back().texture == texture && SDL_RectEquals(&batches.back().clip, &clip_);
-  if (!fitsLastBatch) batches.push_back({texture, clip_, static_cast<int>(vertexCount_ / 4), 0});
+  if (!fitsLastBatch) batches.push_back({texture, clip_, static_cast<int>(frameVertexCount_ / 4), 0});
   batches.back().quadCount += quadCount;
-  SDL_Vertex* first = &vertices_[vertexCount_];
-  vertexCount_ = needed;
+  SDL_Vertex* first = &vertices_[frameVertexCount_];
+  frameVertexCount_ = needed;
   return first;
 }
 
@@ -71,7 +71,7 @@ bool Painter::DrawIfChanged() {
   const bool canReuseLast = !mustRedraw && lastBlurredBatchCount_ == blurredBatchCount_;
   if (canReuseLast && lastBatches_.size() == batches.size() && areFirstBatchesSame(batches.size())) return false;
   if (SDL_RenderGetWindow(renderer)) DrawToWindow(canReuseLast && areFirstBatchesSame(blurredBatchCount_));
-  lastVertices_.assign(vertices_.begin(), vertices_.begin() + vertexCount_);
+  lastVertices_.assign(vertices_.begin(), vertices_.begin() + frameVertexCount_);
   lastBatches_ = batches;
   lastBlurredBatchCount_ = blurredBatchCount_;
   return true;
@@ -137,7 +137,7 @@ void Painter::DestroyBlurTextures() {
 }
 
 void Painter::HandleLostTextures() {
-  atlas.HandleLostTextures();
+  atlas.DiscardLostTextures();
   DestroyBlurTextures();
   ForceRedraw();
 }

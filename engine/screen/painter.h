@@ -40,7 +40,7 @@ class Painter {
   void ForceRedraw() { isRedrawForced_ = true; }     // the next list is drawn in any case
   void HandleLostTextures();  // call when the phone deleted all textures; they are created again when needed
 
-  size_t QuadCount() const { return vertexCount_ / 4; }
+  size_t QuadCount() const { return frameVertexCount_ / 4; }
   std::vector<QuadBatch> batches;
   SDL_Renderer* renderer;  // never null; in most tests, it has no window
   TextureAtlas atlas;
@@ -55,7 +55,7 @@ class Painter {
   std::vector<SDL_Vertex> vertices_, lastVertices_;
   std::vector<QuadBatch> lastBatches_;
   std::vector<int> indices_;  // the corners of each quad's two triangles
-  size_t vertexCount_ = 0;
+  size_t frameVertexCount_ = 0;
   bool isRedrawForced_ = true;
   uint64_t lastAtlasWriteCount_ = 0;
   size_t blurredBatchCount_ = 0, lastBlurredBatchCount_ = 0;  // the first batches are blurred, the others are not

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-AtlasRegion PhotoCache::GetForThisFrame(const Image& photo, int halvings) {
+AtlasRegion VisiblePhotoCache::GetForThisFrame(const Image& photo, int halvings) {
   if (lastSeenAtlasClearId_ != atlas_.LastClearId()) slots_.clear();
   lastSeenAtlasClearId_ = atlas_.LastClearId();
   for (auto& slot : slots_) {
@@ -14,7 +14,7 @@ AtlasRegion PhotoCache::GetForThisFrame(const Image& photo, int halvings) {
   }
   Image shown = photo;
   for (int i = 0; i < halvings; ++i) shown = shown.Halved();
-  AtlasSlot& slot = AcquireSlot(shown.Width(), shown.Height());
+  AtlasSlot& slot = GetFreeOrNewSlot(shown.Width(), shown.Height());
   slot.photoRegion = atlas_.Write(slot.reservedRegion, shown.Surface());
   slot.photo = photo;
   slot.halvings = halvings;
@@ -22,7 +22,7 @@ AtlasRegion PhotoCache::GetForThisFrame(const Image& photo, int halvings) {
   return slot.photoRegion;
 }
 
-PhotoCache::AtlasSlot& PhotoCache::AcquireSlot(int width, int height) {
+VisiblePhotoCache::AtlasSlot& VisiblePhotoCache::GetFreeOrNewSlot(int width, int height) {
   AtlasSlot* best = nullptr;
   auto size = [](const AtlasSlot& slot) { return slot.reservedRegion.width * slot.reservedRegion.height; };
   for (auto& slot : slots_) {
@@ -36,7 +36,7 @@ PhotoCache::AtlasSlot& PhotoCache::AcquireSlot(int width, int height) {
   return slots_.emplace_back(newSlot);
 }
 
-void PhotoCache::FreeUnusedSlots() {
+void VisiblePhotoCache::FreeUnusedSlots() {
   // If the atlas was cleared, the slots have no textures. GetForThisFrame then removes them.
   const bool wasAtlasCleared = lastSeenAtlasClearId_ != atlas_.LastClearId();
   std::erase_if(slots_, [&](AtlasSlot& slot) {

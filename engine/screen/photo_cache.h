@@ -6,9 +6,9 @@
 
 namespace engine {
 
-class PhotoCache {
+class VisiblePhotoCache {
  public:
-  explicit PhotoCache(TextureAtlas& atlas) : atlas_(atlas) {}
+  explicit VisiblePhotoCache(TextureAtlas& atlas) : atlas_(atlas) {}
 
   // Returns the photo's region in the atlas. Call it in each frame that draws the photo. `halvings` says how often to
   // halve the photo's size, so that it is about as large as on the screen.
@@ -24,7 +24,7 @@ class PhotoCache {
     bool isUsedThisFrame;
   };
   // Returns the smallest free slot that is large enough, or a new one.
-  AtlasSlot& AcquireSlot(int width, int height);
+  AtlasSlot& GetFreeOrNewSlot(int width, int height);
   TextureAtlas& atlas_;
   std::vector<AtlasSlot> slots_;
   uint32_t lastSeenAtlasClearId_ = 0;

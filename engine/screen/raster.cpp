@@ -87,9 +87,9 @@ struct EdgeFunction {
   }
 };
 
-class TexturedTriangle {
+class TriangleShader {
  public:
-  TexturedTriangle(const TexturePixels& pixels, const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c)
+  TriangleShader(const TexturePixels& pixels, const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c)
       : pixels_(pixels),
         u_(a, b, c, a.tex_coord.x, b.tex_coord.x, c.tex_coord.x),
         v_(a, b, c, a.tex_coord.y, b.tex_coord.y, c.tex_coord.y),
@@ -143,7 +143,7 @@ void DrawTriangle(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c,
   SDL_Point firstPixel{left * subpixelsPerPixel + halfPixel, top * subpixelsPerPixel + halfPixel};  // its centre
   EdgeFunction edges[] = {
       {cornerA, cornerB, firstPixel}, {cornerB, cornerC, firstPixel}, {cornerC, cornerA, firstPixel}};
-  TexturedTriangle triangle(pixels, a, b, c);
+  TriangleShader triangle(pixels, a, b, c);
   for (int y = top; y < bottom; ++y) {
     auto* row = static_cast<uint8_t*>(into.pixels) + y * into.pitch;
     int64_t e0 = edges[0].valueAtRowStart, e1 = edges[1].valueAtRowStart, e2 = edges[2].valueAtRowStart;

@@ -17,7 +17,7 @@ Screen::~Screen() { current = nullptr; }
 void Screen::SetSize(int realWidth, int realHeight) {
   realWidth_ = realWidth;
   realHeight_ = realHeight;
-  canReuseLastDraw_ = false;
+  canVisitLastDrawn_ = false;
   const float pixelScale = std::min(realWidth / minVisibleSize.x, realHeight / minVisibleSize.y);
   if (pixelScale != painter.pixelScale) {  // glyphs are rendered for one pixel size
     painter.atlas.Clear();
@@ -86,7 +86,7 @@ void Screen::CollectWidgetsOf(Object& object, InheritedState inherited) {
     if (widget->isPanel) ApplyPanel(static_cast<Panel&>(*widget), inherited);
     if (widget->LooksPressedNow()) {
       pressOffset = widget->ContentPressOffset();
-      if (pressOffset == 0) inherited.brightness = Colour::RoundToByte(inherited.brightness * (1 - pressedDarkening));
+      if (pressOffset == 0) inherited.brightness = Colour::ClampToByte(inherited.brightness * (1 - pressedDarkening));
     }
     float alpha = inherited.alpha * (widget->isPanel ? 1 : widget->alpha);
     if (alpha <= 0 || (inherited.clip.w && IsOutsideClip(*widget, inherited.transform, inherited.clip))) continue;
@@ -119,12 +119,12 @@ void Screen::ApplyPanel(Panel& panel, InheritedState& inherited) {
   inherited.clip = visible;
 }
 
-bool Screen::DrawIfChanged() {
+bool Screen::DrawBackBufferIfChanged() {
   const uint32_t sceneId = Stage::current->SceneRoot().Id();
   const uint32_t lastSceneId = std::exchange(lastDrawnSceneId_, sceneId);
   if (lastSceneId && lastSceneId != sceneId) painter.atlas.Clear();  // frees the old scene's pictures
   CollectVisibleWidgets();
-  canReuseLastDraw_ = true;
+  canVisitLastDrawn_ = true;
   painter.BeginFrame();
   std::optional<uint64_t> firstSharpKey;  // empty if nothing is left to blur
   if (blurBelowDepth_) firstSharpKey = PanelSortKey(*blurBelowDepth_);
@@ -147,7 +147,7 @@ bool Screen::DrawIfChanged() {
 }
 
 Image Screen::TakeScreenshot() {
-  if (DrawIfChanged()) painter.ForceRedraw();  // this frame is not presented, so the next one must be drawn
+  if (DrawBackBufferIfChanged()) painter.ForceRedraw();  // this frame is not presented, so the next one must be drawn
   Image screenshot(realWidth_, realHeight_);
   SDL_Surface* to = screenshot.Surface();
   SDL_FillRect(to, nullptr, SDL_MapRGB(to->format, background.r, background.g, background.b));

@@ -24,7 +24,7 @@ class Screen {
   Vec2 VisibleSize() const { return visibleSize_; }  // design pixels, at least `minVisibleSize`
   // Draws the scene, which the caller then presents with SDL_RenderPresent. Returns false and draws nothing if nothing
   // changed.
-  bool DrawIfChanged();
+  bool DrawBackBufferIfChanged();
   // Draws panels of a smaller depth blurred until the next call. Without a depth, no panel is blurred.
   void BlurPanelsBelow(std::optional<int> depth) { blurBelowDepth_ = depth; }
   Image TakeScreenshot();                        // shows the scene as it is now, not as last drawn; takes about 0.1 s
@@ -42,14 +42,14 @@ class Screen {
   };
   // Calls f for each visible widget, the topmost one first, until f returns true.
   template <class F> void VisitWidgetsFromTop(F&& f) {
-    canReuseLastDraw_ = false;
+    canVisitLastDrawn_ = false;
     CollectVisibleWidgets();
     VisitCollectedFromTop(f);
   }
   // Visits the widgets as they were last drawn. Call this directly after a draw, and only once. Later calls, also those
   // after VisitWidgetsFromTop, visit the current widgets.
   template <class F> void VisitLastDrawnFromTop(F&& f) {
-    const bool canReuseLastDraw = std::exchange(canReuseLastDraw_, false);
+    const bool canReuseLastDraw = std::exchange(canVisitLastDrawn_, false);
     if (!canReuseLastDraw) CollectVisibleWidgets();
     VisitCollectedFromTop(f);
   }
@@ -57,8 +57,8 @@ class Screen {
   Painter painter;
   Pictures pictures{painter.atlas};
   Fonts fonts{painter.atlas};
-  Emoji emoji{painter.atlas};
-  PhotoCache photoCache{painter.atlas};
+  EmojiPictures emoji{painter.atlas};
+  VisiblePhotoCache photoCache{painter.atlas};
   Colour background{23, 11, 9, 255};
   Event<> widgetsDrawn;  // fires after all widgets were drawn; its handlers can draw on top of them
 
@@ -81,7 +81,7 @@ class Screen {
 
   std::vector<VisibleWidget> visibleWidgets_;
   std::vector<std::pair<uint64_t, uint32_t>> drawOrder_;  // sort keys, and indices in `visibleWidgets_`
-  bool canReuseLastDraw_ = false;                         // true from a draw until the next visit or SetSize
+  bool canVisitLastDrawn_ = false;                        // true from a draw until the next visit or SetSize
   uint32_t lastPanelOrder_ = 0;
   std::optional<int> blurBelowDepth_;
   int realWidth_ = 1280, realHeight_ = 720;

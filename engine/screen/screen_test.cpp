@@ -70,8 +70,8 @@ TEST_F(BlurTest, OnlyPanelsBelowTheDepthAreBlurred) {
 
 TEST_F(BlurTest, ABlurredScreenIsNotDrawnAgainWithoutAChange) {
   screen.BlurPanelsBelow(popupDepth);
-  EXPECT_TRUE(screen.DrawIfChanged());
-  EXPECT_FALSE(screen.DrawIfChanged());
+  EXPECT_TRUE(screen.DrawBackBufferIfChanged());
+  EXPECT_FALSE(screen.DrawBackBufferIfChanged());
 }
 
 TEST_F(BlurTest, PanelsCanMoveWhileSomeAreBlurred) {

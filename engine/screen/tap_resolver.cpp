@@ -28,26 +28,26 @@ void SetActionVersionInTree(const Object& object, uint32_t version) {
 TapResolver::TapResolver(Screen& screen) : screen_(screen) { recentSnapshots_.resize(1); }
 
 // ---- snapshots ----------------------------------------------------------------------------------
-const TouchTarget* TapResolver::TargetSnapshot::TopmostAt(Vec2 realPoint) const {
+const TouchTarget* TapResolver::FrameTargets::TopmostAt(Vec2 realPoint) const {
   const auto found =
       std::ranges::find_if(targetsFromTop, [&](const TouchTarget& each) { return each.Covers(realPoint); });
   return found == targetsFromTop.end() ? nullptr : &*found;
 }
 
-const TouchTarget* TapResolver::TargetSnapshot::FindSameObjectAndAction(const TouchTarget& target) const {
+const TouchTarget* TapResolver::FrameTargets::FindSameObjectAndAction(const TouchTarget& target) const {
   const auto found = std::ranges::find_if(targetsFromTop,
                                           [&](const TouchTarget& each) { return each.HasSameObjectAndAction(target); });
   return found == targetsFromTop.end() ? nullptr : &*found;
 }
 
-bool TapResolver::TargetSnapshot::IsTouchableAtCentre(const TouchTarget& target) const {
+bool TapResolver::FrameTargets::IsTouchableAtCentre(const TouchTarget& target) const {
   const TouchTarget* same = FindSameObjectAndAction(target);
   const TouchTarget* top = same ? TopmostAt(same->transform * same->centreInWidget) : nullptr;
   return top && top->HasSameObjectAndAction(target);
 }
 
-void TapResolver::ClearSnapshotBuffer() {
-  snapshotBuffer_.actionVersion = lastActionVersion_;
+void TapResolver::BeginSnapshot() {
+  snapshotBuffer_.newestActionVersion = lastActionVersion_;
   snapshotBuffer_.targetsFromTop.clear();
 }
 
@@ -72,8 +72,8 @@ void TapResolver::AddToSnapshotBuffer(const Screen::VisibleWidget& visible) {
   }
 }
 
-const TapResolver::TargetSnapshot& TapResolver::TakeSnapshot() {
-  ClearSnapshotBuffer();
+const TapResolver::FrameTargets& TapResolver::TakeSnapshot() {
+  BeginSnapshot();
   screen_.VisitWidgetsFromTop([&](const Screen::VisibleWidget& visible) {
     AddToSnapshotBuffer(visible);
     return false;
@@ -82,30 +82,31 @@ const TapResolver::TargetSnapshot& TapResolver::TakeSnapshot() {
 }
 
 void TapResolver::RecordLastDrawnFrame() {
-  if (expectsNewTargets_) {
-    expectsNewTargets_ = false;
+  if (acceptsTapsOnNewTargets_) {
+    acceptsTapsOnNewTargets_ = false;
     AddExpectedTargets(recentSnapshots_.back());
   }
   if (FramePacer::isExtraStep) return;  // nothing was drawn since the previous call
   const double shownAt = RealTime() + FramePacer::stageLagSeconds;
   lastTapEffectShownAt_ = std::min(lastTapEffectShownAt_, shownAt);
-  for (ExpectedNewTarget& expected : expectedTargets_) expected.shownAt = std::min(expected.shownAt, shownAt);
+  for (ImmediatelyTappableTarget& expected : immediatelyTappableTargets_)
+    expected.shownAt = std::min(expected.shownAt, shownAt);
   // Targets that appeared longer ago are also in the snapshots, so taps find them there.
-  std::erase_if(expectedTargets_, [&](const ExpectedNewTarget& expected) {
+  std::erase_if(immediatelyTappableTargets_, [&](const ImmediatelyTappableTarget& expected) {
     return expected.shownAt + maxExpectedTargetAgeSeconds < lastFrameShownAt_;
   });
-  ClearSnapshotBuffer();
+  BeginSnapshot();
   screen_.VisitLastDrawnFromTop([&](const Screen::VisibleWidget& visible) {
     AddToSnapshotBuffer(visible);
     return false;
   });
   if (snapshotBuffer_.targetsFromTop != recentSnapshots_.back().targetsFromTop) {
-    snapshotBuffer_.shownAt = shownAt;
+    snapshotBuffer_.frameShownAt = shownAt;
     // The player can tap the first frame's targets at once, because its snapshot replaces the constructor's empty one.
     const bool isFirstFrame = lastFrameShownAt_ == 0;
     // Twice the time, because a slow frame handles taps late.
-    const bool isOldestUnneeded =
-        recentSnapshots_.size() > 1 && recentSnapshots_[1].shownAt + 2 * secondsFromDecisionToTap < lastFrameShownAt_;
+    const bool isOldestUnneeded = recentSnapshots_.size() > 1 &&
+                                  recentSnapshots_[1].frameShownAt + 2 * secondsFromDecisionToTap < lastFrameShownAt_;
     if (isOldestUnneeded) {  // the oldest snapshot moves to the end, and is replaced below
       std::ranges::rotate(recentSnapshots_, recentSnapshots_.begin() + 1);
     } else if (!isFirstFrame) {
@@ -113,13 +114,13 @@ void TapResolver::RecordLastDrawnFrame() {
     }
     std::swap(recentSnapshots_.back(), snapshotBuffer_);  // a swap reuses the memory
   }
-  recentSnapshots_.back().actionVersion = lastActionVersion_;
+  recentSnapshots_.back().newestActionVersion = lastActionVersion_;
   lastFrameShownAt_ = shownAt;
 }
 
-const TapResolver::TargetSnapshot& TapResolver::SnapshotShownAt(double time) const {
+const TapResolver::FrameTargets& TapResolver::SnapshotShownAt(double time) const {
   size_t i = recentSnapshots_.size() - 1;
-  while (i > 0 && recentSnapshots_[i].shownAt > time + clockTolerance) --i;
+  while (i > 0 && recentSnapshots_[i].frameShownAt > time + clockTolerance) --i;
   return recentSnapshots_[i];
 }
 
@@ -134,18 +135,18 @@ void TapResolver::RunTap(Vec2 designPoint, double downAt, const std::function<vo
 }
 
 void TapResolver::ExpectNewTargetsOfReply() {
-  if (lastFrameShownAt_ < lastTapDownAt_ + maxQuickReplySeconds) ExpectNewTargetsThisFrame();
+  if (lastFrameShownAt_ < lastTapDownAt_ + maxQuickReplySeconds) AcceptTapsOnNewTargets();
 }
 
-void TapResolver::AddExpectedTargets(const TargetSnapshot& before) {
-  const TargetSnapshot& now = TakeSnapshot();
+void TapResolver::AddExpectedTargets(const FrameTargets& before) {
+  const FrameTargets& now = TakeSnapshot();
   for (const TouchTarget& target : now.targetsFromTop) {
-    const bool hasNewAction = target.actionVersion > before.actionVersion;  // see RejectStaleTaps
+    const bool hasNewAction = target.actionVersion > before.newestActionVersion;  // see RejectStaleTaps
     if (hasNewAction || before.IsTouchableAtCentre(target)) continue;
     // New objects count even if they are covered: they may lie on top of each other until the frame's end, when layouts
     // put them in their places.
     if (!before.FindSameObjectAndAction(target) || now.IsTouchableAtCentre(target))
-      expectedTargets_.push_back({target, never});
+      immediatelyTappableTargets_.push_back({target, never});
   }
 }
 
@@ -164,7 +165,7 @@ Object* TapResolver::FindTopmostTouchable(Vec2 designPoint, const Object* ignore
   return nullptr;
 }
 
-bool TapResolver::IsHitEvenIfMoved(const TargetSnapshot& now, const TouchTarget& target, Vec2 designPoint) const {
+bool TapResolver::IsHitEvenIfMoved(const FrameTargets& now, const TouchTarget& target, Vec2 designPoint) const {
   const Vec2 realPoint = screen_.ToReal(designPoint);
   const TouchTarget* topmost = now.TopmostAt(realPoint);
   if (topmost && topmost->HasSameObjectAndAction(target)) return true;
@@ -190,7 +191,7 @@ TouchTarget TapResolver::HandleTouchDown(Vec2 designPoint, double downAt) {
 
 TouchTarget TapResolver::FindIntendedTarget(Vec2 designPoint, double downAt) {
   const Vec2 realPoint = screen_.ToReal(designPoint);
-  const TargetSnapshot& now = TakeSnapshot();
+  const FrameTargets& now = TakeSnapshot();
   const TouchTarget* lastTapped = snapshotBeforeTap_.TopmostAt(screen_.ToReal(lastTapPosition_));
   const bool isNearLastTap = IsNearLastTap(designPoint);
   // The player tapped again before they could see what the first tap did.
@@ -203,7 +204,7 @@ TouchTarget TapResolver::FindIntendedTarget(Vec2 designPoint, double downAt) {
   // While new positions are accepted, the player watches the objects move and decides without delay.
   const double watchedUntil = std::min(downAt, newPositionsAcceptedUntil_);
   const double decidedAt = std::max(downAt - secondsFromDecisionToTap, watchedUntil);
-  const TargetSnapshot& seen = isInTapSeries ? snapshotBeforeTap_ : SnapshotShownAt(decidedAt);
+  const FrameTargets& seen = isInTapSeries ? snapshotBeforeTap_ : SnapshotShownAt(decidedAt);
   if (const TouchTarget* seenTarget = seen.TopmostAt(realPoint)) {
     // The second tap on the same target is ignored unless its TouchArea has `repeats` set. Quick taps on two neighbours
     // both count.
@@ -218,9 +219,10 @@ TouchTarget TapResolver::FindIntendedTarget(Vec2 designPoint, double downAt) {
   // Near the last tap, only the target of that tap is accepted, and only after the player could see the effect.
   const bool isLastTargetAgain = !isSecondTap && lastTapped && currentTarget->HasSameObjectAndAction(*lastTapped);
   if (isNearLastTap && !isLastTargetAgain) return {};
-  const bool isExpected = std::ranges::any_of(expectedTargets_, [&](const ExpectedNewTarget& expected) {
-    return expected.shownAt <= downAt && expected.target.HasSameObjectAndAction(*currentTarget);
-  });
+  const bool isExpected =
+      std::ranges::any_of(immediatelyTappableTargets_, [&](const ImmediatelyTappableTarget& expected) {
+        return expected.shownAt <= downAt && expected.target.HasSameObjectAndAction(*currentTarget);
+      });
   return isExpected ? *currentTarget : TouchTarget{};
 }
 

@@ -36,39 +36,39 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
   }
   // Call when the player's own tap or key makes targets appear in this frame. The player can tap them as soon as they
   // are drawn.
-  void ExpectNewTargetsThisFrame() { expectsNewTargets_ = true; }
+  void AcceptTapsOnNewTargets() { acceptsTapsOnNewTargets_ = true; }
   // Does the same as ExpectNewTargetsThisFrame, for a reply to the player's last tap. Does nothing if that tap was more
   // than a second ago, because players who wait that long look before they tap.
   void ExpectNewTargetsOfReply();
 
  private:
-  struct TargetSnapshot {        // everything that could be touched in one frame
-    double shownAt = 0;          // real time
-    uint32_t actionVersion = 0;  // `lastActionVersion_` at that time
+  struct FrameTargets {                // everything that could be touched in one frame
+    double frameShownAt = 0;           // real time
+    uint32_t newestActionVersion = 0;  // `lastActionVersion_` at that time
     std::vector<TouchTarget> targetsFromTop;
     const TouchTarget* TopmostAt(Vec2 realPoint) const;
     // Returns the same object in this snapshot, or null if it is missing or a tap on it does something else.
     const TouchTarget* FindSameObjectAndAction(const TouchTarget& target) const;
     bool IsTouchableAtCentre(const TouchTarget& target) const;
   };
-  struct ExpectedNewTarget {  // a target that appeared because of the player's own tap or key
+  struct ImmediatelyTappableTarget {  // a target that appeared because of the player's own tap or key
     TouchTarget target;
     double shownAt;  // real time; infinite until the target is drawn
   };
   // Fills and returns `snapshotBuffer_`. The next call overwrites it.
-  const TargetSnapshot& TakeSnapshot();
-  void ClearSnapshotBuffer();
+  const FrameTargets& TakeSnapshot();
+  void BeginSnapshot();
   void AddToSnapshotBuffer(const Screen::VisibleWidget& visible);  // adds all targets that this widget belongs to
-  const TargetSnapshot& SnapshotShownAt(double time) const;
-  bool IsHitEvenIfMoved(const TargetSnapshot& now, const TouchTarget& target, Vec2 designPoint) const;
+  const FrameTargets& SnapshotShownAt(double time) const;
+  bool IsHitEvenIfMoved(const FrameTargets& now, const TouchTarget& target, Vec2 designPoint) const;
   // Remembers the targets that can be touched now, but could not be in `before`.
-  void AddExpectedTargets(const TargetSnapshot& before);
+  void AddExpectedTargets(const FrameTargets& before);
   bool IsNearLastTap(Vec2 designPoint) const;
 
   Screen& screen_;
-  std::vector<TargetSnapshot> recentSnapshots_;  // cover about the last half second, the newest one last
-  TargetSnapshot snapshotBuffer_, snapshotBeforeTap_;
-  std::vector<ExpectedNewTarget> expectedTargets_;
+  std::vector<FrameTargets> recentSnapshots_;  // cover about the last half second, the newest one last
+  FrameTargets snapshotBuffer_, snapshotBeforeTap_;
+  std::vector<ImmediatelyTappableTarget> immediatelyTappableTargets_;
   Vec2 lastTapPosition_;
   // Real times. -1 is before the first frame, so it means that there was no tap yet.
   double lastTapDownAt_ = -1;
@@ -77,7 +77,7 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
   double newPositionsAcceptedUntil_ = -1;  // until then, a tap hits what is there when the finger comes down
   double lastFrameShownAt_ = 0;            // 0 before the first frame
   uint32_t lastActionVersion_ = 0;         // grows with each call of RejectStaleTaps
-  bool expectsNewTargets_ = false;         // if true, the next frame adds new targets to `expectedTargets_`
+  bool acceptsTapsOnNewTargets_ = false;   // if true, the next frame adds new targets to `expectedTargets_`
 };
 
 }  // namespace engine

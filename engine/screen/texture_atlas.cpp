@@ -43,7 +43,7 @@ TextureAtlas::~TextureAtlas() {
   for (auto& page : pages_) SDL_DestroyTexture(page.texture);
 }
 
-void TextureAtlas::HandleLostTextures() {
+void TextureAtlas::DiscardLostTextures() {
   for (auto& page : pages_) SDL_DestroyTexture(page.texture);
   pages_.clear();
   Clear();

@@ -45,7 +45,7 @@ class TextureAtlas {
   // Removes all pictures. Keeps a few empty textures for the next scene, because creating one takes longer than a
   // frame.
   void Clear();
-  void HandleLostTextures();  // removes all pictures; call it after the phone deleted the textures
+  void DiscardLostTextures();  // removes all pictures; call it after the phone deleted the textures
   // Changes when all pictures are removed. Code that keeps a region must then add its picture again.
   uint32_t LastClearId() const { return lastClearId_; }
   uint64_t WriteCount() const { return writeCount_; }

@@ -31,8 +31,8 @@ struct Finger {
   Vec2 start;          // where the finger came down
   Vec2 speed;          // design pixels per second, over the last 80 ms; 0 while the finger rests
   bool began = false, moved = false, ended = false;  // in this frame; a quick tap can set all three
-  bool isTapAccepted = true;  // false if a tap by this finger is ignored; true if the finger touches nothing
-  double downAt = 0;          // real time at which the finger came down; can be before this frame
+  bool isTouchAccepted = true;  // false if a tap by this finger is ignored; true if the finger touches nothing
+  double downAt = 0;            // real time at which the finger came down; can be before this frame
 
  private:
   friend class Input;

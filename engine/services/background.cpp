@@ -13,29 +13,29 @@ class BackgroundThread {
   void Add(std::function<void()> task) {
     std::lock_guard lock(mutex_);
     unfinishedTasks_.push_back(std::move(task));
-    tasksChanged_.notify_all();
+    taskAddedOrDone_.notify_all();
   }
   void WaitUntilDone() {
     std::unique_lock lock(mutex_);
-    tasksChanged_.wait(lock, [this] { return unfinishedTasks_.empty(); });
+    taskAddedOrDone_.wait(lock, [this] { return unfinishedTasks_.empty(); });
   }
 
  private:
   void Run(const std::stop_token& stopToken) {
     std::unique_lock lock(mutex_);
-    while (tasksChanged_.wait(lock, stopToken, [this] { return !unfinishedTasks_.empty(); }) &&
+    while (taskAddedOrDone_.wait(lock, stopToken, [this] { return !unfinishedTasks_.empty(); }) &&
            !stopToken.stop_requested()) {
       auto& next = unfinishedTasks_.front();  // stays valid while other tasks are added
       lock.unlock();
       next();
       lock.lock();
       unfinishedTasks_.pop_front();
-      tasksChanged_.notify_all();
+      taskAddedOrDone_.notify_all();
     }
   }
 
   std::mutex mutex_;
-  std::condition_variable_any tasksChanged_;
+  std::condition_variable_any taskAddedOrDone_;
   std::deque<std::function<void()>> unfinishedTasks_;  // the first one is running
   std::jthread thread_{[this](const std::stop_token& stopToken) { Run(stopToken); }};
 };

@@ -27,7 +27,7 @@ void Sound::AddSounds(std::string_view tsvText) {
   }
 }
 
-void Sound::FreeDecodedSound(std::string_view file) {
+void Sound::StopAndUnload(std::string_view file) {
   for (auto& [name, clip] : clips_) {
     if (clip.file == file) clip.decoded.reset();
   }
@@ -47,7 +47,7 @@ Seconds Sound::Length(std::string_view name) {
   return found == current->clips_.end() ? 0s : found->second.length;
 }
 
-float Sound::EffectiveVolume(const Voice& voice) const {
+float Sound::VolumeWithGroup(const Voice& voice) const {
   auto group = groupVolumes_.find(voice.group);
   return std::clamp(voice.volume * (group == groupVolumes_.end() ? 1 : group->second), 0.f, 1.f);
 }
@@ -76,10 +76,10 @@ PlayingSound Sound::Play(std::string_view name, const SoundOptions& options) {
                                           .volume = options.volume,
                                           .loop = options.loop,
                                           .endsAt = options.loop ? endOfLoop : RealTime() + clip->length.count()});
-  if (current->EffectiveVolume(voice) <= 0) return playing;
+  if (current->VolumeWithGroup(voice) <= 0) return playing;
   if (!options.loop && !clip->isMusic) {
     constexpr auto minGap = 50ms;
-    const Clock::time_point now = current->repeatLimitClock();
+    const RepeatLimitClock::time_point now = current->repeatLimitClock();
     if (now - clip->lastStartedAt < minGap) return playing;
     clip->lastStartedAt = now;
   }
@@ -113,7 +113,7 @@ void Sound::SetVolume(std::string_view group, float volume) {
   current->RemoveEndedVoices();
   bool isAnyAudible = false;
   for (auto& voice : current->voices_) {
-    float newVolume = current->EffectiveVolume(voice);
+    float newVolume = current->VolumeWithGroup(voice);
     isAnyAudible |= newVolume > 0;
     if (voice.channel == musicChannel_) {
       Mix_VolumeMusic(static_cast<int>(newVolume * MIX_MAX_VOLUME));
@@ -132,10 +132,10 @@ namespace {
 
 constexpr Seconds maxIdleTime = 10s;  // opening the device again takes longer than a frame
 
-class AudioDeviceCloser : public Component {
+class IdleAudioDeviceCloser : public Component {
  public:
-  void OnActive() override { CallEvery(maxIdleTime, &AudioDeviceCloser::CloseIfIdle); }
-  void OnPause(bool paused) override { Sound::current->SetAppInBackground(paused); }
+  void OnActive() override { CallEvery(maxIdleTime, &IdleAudioDeviceCloser::CloseIfIdle); }
+  void OnPause(bool paused) override { Sound::current->CloseDeviceWhileInBackground(paused); }
   void CloseIfIdle() { Sound::current->CloseIdleDevice(); }
 };
 
@@ -159,7 +159,7 @@ bool Sound::OpenDevice() {
   if (isDeviceOpen_) {
     Mix_AllocateChannels(maxSimultaneousSounds);
     if (!deviceCloser_) {
-      deviceCloser_ = NewObject(Stage::current->PersistentRoot(), "sound device").Add<AudioDeviceCloser>();
+      deviceCloser_ = NewObject(Stage::current->PersistentRoot(), "sound device").Add<IdleAudioDeviceCloser>();
     }
   } else {
     hasDevice_ = false;
@@ -169,16 +169,16 @@ bool Sound::OpenDevice() {
 }
 
 void Sound::CloseIdleDevice() {
-  auto isHeard = [this](const Voice& voice) { return EffectiveVolume(voice) > 0 && RealTime() < voice.endsAt; };
+  auto isHeard = [this](const Voice& voice) { return VolumeWithGroup(voice) > 0 && RealTime() < voice.endsAt; };
   if (std::ranges::any_of(voices_, isHeard)) lastSoundHeardAt_ = RealTime();
   if (RealTime() - lastSoundHeardAt_ >= maxIdleTime.count()) CloseDevice();
 }
 
-void Sound::SetAppInBackground(bool inBackground) {
+void Sound::CloseDeviceWhileInBackground(bool inBackground) {
   isAppInBackground_ = inBackground;
   if (inBackground) return CloseDevice();
   for (Voice& voice : voices_) {
-    if (voice.loop && RealTime() < voice.endsAt && EffectiveVolume(voice) > 0) StartVoiceOnDevice(voice);
+    if (voice.loop && RealTime() < voice.endsAt && VolumeWithGroup(voice) > 0) StartVoiceOnDevice(voice);
   }
 }
 
@@ -187,7 +187,7 @@ void Sound::CloseDevice() {
   isDeviceOpen_ = false;
   for (auto& voice : voices_) voice.channel = noChannel_;
   Mix_HaltMusic();
-  loadedMusic_.reset();
+  musicStream_.reset();
   Mix_CloseAudio();
   SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
@@ -211,19 +211,19 @@ void Sound::StartVoiceOnDevice(Voice& voice) {
     if (other.channel == channel) other.channel = noChannel_;  // the sound on this channel just ended
   }
   voice.channel = channel;
-  Mix_Volume(channel, static_cast<int>(EffectiveVolume(voice) * MIX_MAX_VOLUME));
+  Mix_Volume(channel, static_cast<int>(VolumeWithGroup(voice) * MIX_MAX_VOLUME));
   Mix_PlayChannel(channel, static_cast<Mix_Chunk*>(clip.decoded.get()), voice.loop ? repeatForever : playOnce);
 }
 
 void Sound::StartMusicOnDevice(Voice& voice) {
   Mix_HaltMusic();  // otherwise the next line would wait until the old music fades out
-  loadedMusic_.reset();
+  musicStream_.reset();
   musicBytes_ = loadFile ? loadFile(voice.clip->file) : "";
   Mix_Music* music = Mix_LoadMUS_RW(OpenStream(musicBytes_), /*freesrc=*/1);
   if (!music) return Print(LogType::Error, "music " + voice.clip->file + ": " + SDL_GetError());
-  loadedMusic_ = {music, Mix_FreeMusic};
+  musicStream_ = {music, Mix_FreeMusic};
   voice.channel = musicChannel_;
-  Mix_VolumeMusic(static_cast<int>(EffectiveVolume(voice) * MIX_MAX_VOLUME));
+  Mix_VolumeMusic(static_cast<int>(VolumeWithGroup(voice) * MIX_MAX_VOLUME));
   Mix_PlayMusic(music, voice.loop ? repeatForever : playOnce);
 }
 

@@ -43,15 +43,15 @@ class Sound {
   void AddSounds(std::string_view tsvText);                      // a sounds.tsv: name, file, kind, package, seconds
   std::function<std::string(const std::string& file)> loadFile;  // returns a file's bytes
   // Also ends the sound if it is playing, but not music. Call this when the file's package is removed.
-  void FreeDecodedSound(std::string_view file);
+  void StopAndUnload(std::string_view file);
   void CloseIdleDevice();  // only after about 10 s without a sound
   // Closes the device while the app is in the background. When the app returns, only loops begin again.
-  void SetAppInBackground(bool inBackground);
+  void CloseDeviceWhileInBackground(bool inBackground);
 
   // Measures the 50 ms in which the same sound does not play again. The stage's time is unsuitable: a late frame runs
   // several steps of the stage at the same moment, and each would play the sound.
-  using Clock = std::chrono::steady_clock;
-  std::function<Clock::time_point()> repeatLimitClock = Clock::now;
+  using RepeatLimitClock = std::chrono::steady_clock;
+  std::function<RepeatLimitClock::time_point()> repeatLimitClock = RepeatLimitClock::now;
 
  private:
   friend class PlayingSound;
@@ -61,7 +61,7 @@ class Sound {
     Seconds length{};
     std::shared_ptr<void> decoded = {};  // a Mix_Chunk; null before the first play, and always for music
     bool hasDecodingFailed = false;
-    Clock::time_point lastStartedAt = {};
+    RepeatLimitClock::time_point lastStartedAt = {};
   };
   struct Voice {  // a playing sound, even if it is muted or there is no device
     uint32_t id;
@@ -75,7 +75,7 @@ class Sound {
   static constexpr int noChannel_ = -1, musicChannel_ = -2;
 
   Clip& FindOrAddSilentClip(std::string_view name);  // logs an unknown name and adds a silent clip for it
-  float EffectiveVolume(const Voice& voice) const;   // 0 to 1; includes the volume of the group
+  float VolumeWithGroup(const Voice& voice) const;   // 0 to 1; includes the volume of the group
   void RemoveEndedVoices();
   bool OpenDevice();  // false if there is no device, or if the app is in the background
   void CloseDevice();
@@ -91,7 +91,7 @@ class Sound {
   std::vector<Voice> voices_;
   Ref<Component> deviceCloser_;        // an AudioDeviceCloser
   std::string musicBytes_;             // the music's file; must exist while the music plays
-  std::shared_ptr<void> loadedMusic_;  // a Mix_Music
+  std::shared_ptr<void> musicStream_;  // a Mix_Music
 };
 
 }  // namespace engine

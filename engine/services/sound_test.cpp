@@ -13,9 +13,9 @@ namespace {
 constexpr int firstChannel = 0, allChannels = -1, onlyReturnVolume = -1;
 
 struct Jingle : Component {  // plays two sounds of 0.75 s, one after the other
-  int played = 0;
+  int endedSoundCount = 0;
   Routine Play() {
-    for (; played < 2; ++played) co_await Sound::Play("e_chip5");
+    for (; endedSoundCount < 2; ++endedSoundCount) co_await Sound::Play("e_chip5");
   }
 };
 
@@ -24,7 +24,7 @@ class SoundTest : public SceneTest {
   SoundTest() { setenv("SDL_AUDIODRIVER", "dummy", /*overwrite=*/1); }
   void CreateSound(bool hasDevice = true) {  // also mounts the packages, which contain the sounds
     sound = std::make_unique<Sound>(hasDevice);
-    sound->repeatLimitClock = [this] { return now; };
+    sound->repeatLimitClock = [this] { return repeatLimitClockTime; };
     packages = std::make_unique<Packages>();
     packages->MountBundledPackages();
   }
@@ -32,21 +32,21 @@ class SoundTest : public SceneTest {
   int HeardSoundCount() { return Mix_Playing(allChannels); }  // music is not counted
   // The time of repeatLimitClock. While it stands still, a short sound is heard only once. It can't begin at 0, because
   // a sound that was never played counts as started at 0.
-  Sound::Clock::time_point now{1h};
+  Sound::RepeatLimitClock::time_point repeatLimitClockTime{1h};
   std::unique_ptr<Sound> sound;
   std::unique_ptr<Packages> packages;
 };
 
 // Without an audio device, sounds last as long as with one.
-class SoundLengthTest : public SoundTest, public testing::WithParamInterface<bool> {
+class SoundEndTest : public SoundTest, public testing::WithParamInterface<bool> {
  public:
-  SoundLengthTest() { CreateSound(hasDevice); }
+  SoundEndTest() { CreateSound(hasDevice); }
   const bool hasDevice = GetParam();
 };
-INSTANTIATE_TEST_SUITE_P(Sound, SoundLengthTest, testing::Bool(),
+INSTANTIATE_TEST_SUITE_P(Sound, SoundEndTest, testing::Bool(),
                          [](const auto& info) { return info.param ? "WithDevice" : "WithoutDevice"; });
 
-TEST_P(SoundLengthTest, ASoundEndsAfterItsLengthOrWhenItIsStopped) {
+TEST_P(SoundEndTest, ASoundEndsAfterItsLengthOrWhenItIsStopped) {
   EXPECT_EQ(Sound::Length("e_chip5"), 0.75s);
   PlayingSound chips = Sound::Play("e_chip5"), sitDown = Sound::Play("e_In");
   EXPECT_EQ(IsDeviceOpen(), hasDevice);
@@ -57,7 +57,7 @@ TEST_P(SoundLengthTest, ASoundEndsAfterItsLengthOrWhenItIsStopped) {
   EXPECT_TRUE(chips.IsOver());
 }
 
-TEST_P(SoundLengthTest, MusicRepeatsUntilOtherMusicBegins) {
+TEST_P(SoundEndTest, MusicRepeatsUntilOtherMusicBegins) {
   PlayingSound music = Sound::Play("LobbyBGM", {.loop = true});
   stage.RunFor(100s);  // longer than the music
   EXPECT_FALSE(music.IsOver());
@@ -69,13 +69,13 @@ TEST_P(SoundLengthTest, MusicRepeatsUntilOtherMusicBegins) {
   EXPECT_TRUE(newMusic.IsOver());
 }
 
-TEST_P(SoundLengthTest, ARoutineCanWaitForASound) {
+TEST_P(SoundEndTest, ARoutineCanWaitForASound) {
   Jingle& jingle = NewObject(stage.SceneRoot()).Add<Jingle>();
   jingle.Start(jingle.Play());
   stage.RunFor(0.8s);
-  EXPECT_EQ(jingle.played, 1);
+  EXPECT_EQ(jingle.endedSoundCount, 1);
   stage.RunFor(0.8s);
-  EXPECT_EQ(jingle.played, 2);
+  EXPECT_EQ(jingle.endedSoundCount, 2);
 }
 
 TEST_F(SoundTest, AMutedGameClosesTheAudioDevice) {
@@ -133,7 +133,7 @@ TEST_F(SoundTest, TheAudioDeviceClosesAfterALongSilence) {
   stage.RunFor(20s);
   EXPECT_FALSE(IsDeviceOpen());
 
-  now += 20s;  // otherwise the same sound would not be heard again
+  repeatLimitClockTime += 20s;  // otherwise the same sound would not be heard again
   Sound::Play("e_In");
   EXPECT_EQ(HeardSoundCount(), 1) << "the device did not open again";
 }
@@ -157,7 +157,7 @@ TEST_F(SoundTest, TheSameSoundBeginsAtMostOnceIn50Milliseconds) {
   }
   EXPECT_EQ(HeardSoundCount(), 1) << "a sound that began several times at one moment plays more than once";
   for (int card = 0; card < 10; ++card) {  // dealing cards plays the same sound every 20 ms
-    now += 20ms;
+    repeatLimitClockTime += 20ms;
     Sound::Play("QN_LevelUp");
   }
   EXPECT_EQ(HeardSoundCount(), 1 + 3);  // three more at 60, 120 and 180 ms
@@ -182,7 +182,7 @@ TEST_F(SoundTest, TheSoundsOfAnUnmountedPackageEndAtOnce) {
   CreateSound();
   Sound::Play("QN_LevelUp", {.loop = true});
   EXPECT_EQ(HeardSoundCount(), 1);
-  packages->Unmount("core");  // has the sound's file
+  packages->UnmountAndDestroyObjects("core");  // has the sound's file
   EXPECT_EQ(HeardSoundCount(), 0);
 }
 
@@ -215,7 +215,7 @@ TEST_F(SoundTest, ADamagedSoundLastsAsLongAsItsListSays) {
   ExpectError("sound broken.ogg");  // only once, although the sound is played twice
   ExpectError("music broken.ogg");
   for (auto name : {"broken", "broken", "music"}) {
-    now += 1s;  // otherwise the same sound would not begin again
+    repeatLimitClockTime += 1s;  // otherwise the same sound would not begin again
     PlayingSound playing = Sound::Play(name);
     stage.RunFor(0.4s);
     EXPECT_FALSE(playing.IsOver()) << name;

@@ -21,7 +21,7 @@ namespace json = boost::json;
 namespace {
 
 // Returns the file's path, or an empty path if the name is invalid or leads outside the folder.
-fs::path SafePath(const std::string& folder, std::string_view name) {
+fs::path SafePathOrEmpty(const std::string& folder, std::string_view name) {
   fs::path found = folder;
   if (name.empty() || name.front() == '/' || name.find('\0') != name.npos) return {};
   for (auto& part : fs::path(name)) {
@@ -53,7 +53,7 @@ bool OverwriteFile(const fs::path& path, std::string_view bytes, bool flushesToD
 }  // namespace
 
 std::optional<std::string> Folder::Read(std::string_view name) const {
-  fs::path file = SafePath(path, name);
+  fs::path file = SafePathOrEmpty(path, name);
   if (!IsFile(file)) return {};
   std::ifstream in(file, std::ios::binary);
   std::string bytes(std::istreambuf_iterator<char>(in), {});
@@ -62,7 +62,7 @@ std::optional<std::string> Folder::Read(std::string_view name) const {
 }
 
 bool Folder::Write(std::string_view name, std::string_view bytes) const {
-  fs::path file = SafePath(path, name), newFile = file;
+  fs::path file = SafePathOrEmpty(path, name), newFile = file;
   if (file.empty()) return false;
   newFile += ".new";
   std::error_code error;
@@ -75,10 +75,10 @@ bool Folder::Write(std::string_view name, std::string_view bytes) const {
   return false;
 }
 
-bool Folder::Has(std::string_view name) const { return IsFile(SafePath(path, name)); }
+bool Folder::Has(std::string_view name) const { return IsFile(SafePathOrEmpty(path, name)); }
 
 void Folder::Delete(std::string_view name) const {
-  fs::path file = SafePath(path, name);
+  fs::path file = SafePathOrEmpty(path, name);
   std::error_code ignored;
   if (!file.empty()) fs::remove(file, ignored);
 }
@@ -166,7 +166,7 @@ void Preferences::Save() {
 }
 
 // ---- secrets ------------------------------------------------------------------------------------
-bool Secret::Store(std::string_view text, const std::string& name) {
+bool Secrets::Store(std::string_view text, const std::string& name) {
   const Folder& folder = Storage::current->rootFolder_;
   if (text.empty()) {
     folder.Delete(secretFilePrefix + name);
@@ -186,7 +186,7 @@ bool Secret::Store(std::string_view text, const std::string& name) {
   return folder.Write(secretFilePrefix + name, nonce + encrypted);
 }
 
-std::string Secret::Load(const std::string& name) {
+std::string Secrets::Load(const std::string& name) {
   auto bytes = [](const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); };
   std::string key = Storage::current->rootFolder_.Read(encryptionKeyFile).value_or("");
   std::string encrypted = Storage::current->rootFolder_.Read(secretFilePrefix + name).value_or("");

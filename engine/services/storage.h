@@ -42,7 +42,7 @@ class Preferences {
   static void Save();  // immediately, not in the next frame
 };
 
-class Secret {  // encrypted strings; only this user of the device can read their key
+class Secrets {  // encrypted strings; only this user of the device can read their key
  public:
   // Each name has its own secret. An empty string deletes the secret. Returns false if the secret can't be written.
   static bool Store(std::string_view text, const std::string& name = "");
@@ -62,7 +62,7 @@ class Storage {  // create it first and destroy it last, because many classes st
 
  private:
   friend class Preferences;
-  friend class Secret;
+  friend class Secrets;
   struct PreferenceValues;
   const Folder rootFolder_;
   std::unique_ptr<PreferenceValues> preferences_;

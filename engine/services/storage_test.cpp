@@ -158,16 +158,16 @@ TEST_F(StorageTest, AFailedWriteIsReported) {
 }
 
 TEST_F(StorageTest, EachNameHasItsOwnSecret) {
-  EXPECT_EQ(Secret::Load(), "");
-  EXPECT_TRUE(Secret::Store("token-0815"));
-  EXPECT_TRUE(Secret::Store("another", "Other"));
+  EXPECT_EQ(Secrets::Load(), "");
+  EXPECT_TRUE(Secrets::Store("token-0815"));
+  EXPECT_TRUE(Secrets::Store("another", "Other"));
   Open();  // as in the next start of the app
-  EXPECT_EQ(Secret::Load(), "token-0815");
-  EXPECT_EQ(Secret::Load("Other"), "another");
+  EXPECT_EQ(Secrets::Load(), "token-0815");
+  EXPECT_EQ(Secrets::Load("Other"), "another");
 }
 
 TEST_F(StorageTest, ASecretIsStoredEncrypted) {
-  Secret::Store("token-0815");
+  Secrets::Store("token-0815");
   const std::string encrypted = Read("secret");
   EXPECT_EQ(encrypted.find("0815"), encrypted.npos);
   EXPECT_EQ(fs::status(root / "key").permissions(), fs::perms::owner_read | fs::perms::owner_write)
@@ -175,32 +175,32 @@ TEST_F(StorageTest, ASecretIsStoredEncrypted) {
 }
 
 TEST_F(StorageTest, AChangedSecretIsNotLoaded) {
-  Secret::Store("token-0815");
+  Secrets::Store("token-0815");
   const std::string encrypted = Read("secret");
   for (size_t i = 0; i < encrypted.size(); ++i) {
     std::string changed = encrypted;
     changed[i] ^= 1;
     Write("secret", changed);
-    EXPECT_EQ(Secret::Load(), "") << "a change of byte " << i << " was not noticed";
+    EXPECT_EQ(Secrets::Load(), "") << "a change of byte " << i << " was not noticed";
   }
   Write("secret", encrypted + "x");
-  EXPECT_EQ(Secret::Load(), "") << "an added byte was not noticed";
+  EXPECT_EQ(Secrets::Load(), "") << "an added byte was not noticed";
   Write("secret", encrypted);
-  EXPECT_EQ(Secret::Load(), "token-0815");
+  EXPECT_EQ(Secrets::Load(), "token-0815");
 }
 
 TEST_F(StorageTest, ADamagedKeyIsReplacedWhenASecretIsStored) {
-  Secret::Store("token-0815");
+  Secrets::Store("token-0815");
   Write("key", "damaged");
-  EXPECT_EQ(Secret::Load(), "");
-  EXPECT_TRUE(Secret::Store("token-0816"));
-  EXPECT_EQ(Secret::Load(), "token-0816");
+  EXPECT_EQ(Secrets::Load(), "");
+  EXPECT_TRUE(Secrets::Store("token-0816"));
+  EXPECT_EQ(Secrets::Load(), "token-0816");
 }
 
 TEST_F(StorageTest, AnEmptyTextDeletesTheSecret) {
-  Secret::Store("token-0815");
-  EXPECT_TRUE(Secret::Store(""));
-  EXPECT_EQ(Secret::Load(), "");
+  Secrets::Store("token-0815");
+  EXPECT_TRUE(Secrets::Store(""));
+  EXPECT_EQ(Secrets::Load(), "");
 }
 
 }  // namespace

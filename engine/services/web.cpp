@@ -32,7 +32,7 @@ struct WebTransfer {
   std::string errorBeforeSending;  // why the request must not be sent; empty if it may be sent
 
   // Guarded by transferMutex.
-  bool wasSent = false, isOver = false;
+  bool wasStarted = false, isOver = false;
   WebResponse response;
 
   std::atomic<float> progress = 0;
@@ -44,7 +44,7 @@ struct WebTransfer {
     if (isOver) return;
     isOver = true;
     response = std::move(newResponse);
-    if (wasSent) --runningTransferCount;
+    if (wasStarted) --runningTransferCount;
     transferEnded.notify_all();
   }
   void Stop() {  // code that waits for the response gets an error
@@ -69,7 +69,7 @@ class Web::NetworkThread {
     {
       std::lock_guard lock(transferMutex);
       ++runningTransferCount;
-      transfer->wasSent = true;
+      transfer->wasStarted = true;
       newTransfers_.push_back(transfer);
     }
     std::erase_if(sentTransfers_, [](auto& sent) { return sent.expired(); });
@@ -201,7 +201,7 @@ WebRequest&& WebRequest::MaxResponseBytes(size_t bytes) {
 }
 
 void WebRequest::Begin() {
-  if (transfer_->wasSent || IsOver()) return;
+  if (transfer_->wasStarted || IsOver()) return;
   if (transfer_->errorBeforeSending.empty()) {
     Web::current->networkThread_->Send(transfer_);
   } else {
@@ -240,7 +240,7 @@ Web::~Web() {
 
 void Web::StopAll() { current->networkThread_->StopAll(); }
 
-void Web::WaitForAnyRequest(Seconds timeout) {
+void Web::WaitUntilAnyRequestEnds(Seconds timeout) {
   std::unique_lock lock(transferMutex);
   int runningBefore = runningTransferCount;
   if (runningBefore) transferEnded.wait_for(lock, timeout, [&] { return runningTransferCount != runningBefore; });

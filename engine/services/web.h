@@ -76,7 +76,7 @@ class Web {
   static void StopAll();  // cancels the running requests, which then fail
 
   // For tests, whose frames take no real time. Blocks until one of the running requests ends, if there are any.
-  static void WaitForAnyRequest(Seconds timeout);
+  static void WaitUntilAnyRequestEnds(Seconds timeout);
 
  private:
   friend class WebRequest;

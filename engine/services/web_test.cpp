@@ -142,7 +142,7 @@ TEST_F(WebTest, ARequestEndsWithItsComponent) {
   StartEndlessRequest();
   requester->object.DestroyNow();
   const auto before = std::chrono::steady_clock::now();
-  Web::WaitForAnyRequest(2s);  // returns immediately if no request is running
+  Web::WaitUntilAnyRequestEnds(2s);  // returns immediately if no request is running
   EXPECT_LT(std::chrono::steady_clock::now() - before, 1s) << "the request of a destroyed component still runs";
   stage.Step();  // must not resume the destroyed component's routine
 }

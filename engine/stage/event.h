@@ -87,7 +87,7 @@ class HandlerList {  // the part of Event that does not depend on its arguments
     std::any call;  // an Event<...>::Call
   };
   using List = std::shared_ptr<std::vector<Handler>>;  // may be null if there are no handlers
-  List Handlers() const { return *list_; }
+  List HandlersOrNull() const { return *list_; }
   Subscription Insert(const HandlerKey& key, std::any call, Position position);
   void AppendHandlersOf(const HandlerList& other);
   HandlerKey NewFunctionKey();
@@ -125,7 +125,7 @@ template <class... Args> class Event : public HandlerList {
   }
 
   void operator()(Args... args) const {
-    const List handlers = Handlers();
+    const List handlers = HandlersOrNull();
     if (!handlers) return;
     for (const Handler& handler : *handlers) {
       const Call& call = *std::any_cast<Call>(&handler.call);

@@ -14,7 +14,7 @@ Lines TakeCalls() { return std::exchange(calls, {}); }
 // Records the calls of its life-cycle methods. Each also runs its function in `actions`, if there is one.
 class RecordingComponent : public Component {
  public:
-  std::map<std::string, std::function<void()>> actions;
+  std::map<std::string, std::function<void()>> actionsByStep;
   void OnCreated() override { Step("created"); }
   void OnActive() override { Step("active"); }
   void OnFirstFrame() override { Step("first"); }
@@ -35,7 +35,7 @@ class RecordingComponent : public Component {
  private:
   void Step(const std::string& step) {
     calls.push_back(object.name + " " + step);
-    if (auto action = actions.find(step); action != actions.end()) action->second();
+    if (auto action = actionsByStep.find(step); action != actionsByStep.end()) action->second();
   }
   FIELDS(RecordingComponent, Component)
 };
@@ -94,8 +94,8 @@ TEST_F(LifeCycle, ACopyIsCompleteBeforeItsComponentsAreCreated) {
 TEST_F(LifeCycle, AnInactiveObjectGetsNoEvents) {
   Event<> event;
   RecordingComponent& component = Add("a");
-  component.actions["active"] = [&] { component.ListenUntilInactive(event, &RecordingComponent::OnEvent); };
-  component.actions["inactive"] = [&] { event(); };  // still arrives; subscriptions end after OnInactive
+  component.actionsByStep["active"] = [&] { component.ListenUntilInactive(event, &RecordingComponent::OnEvent); };
+  component.actionsByStep["inactive"] = [&] { event(); };  // still arrives; subscriptions end after OnInactive
   component.object.SetActive(false);
   component.object.SetActive(true);  // runs the new action "active", which subscribes
   TakeCalls();
@@ -181,7 +181,7 @@ TEST_F(LifeCycle, TheOldSceneStaysIfTheNextOneFails) {
 }
 
 TEST_F(LifeCycle, ASceneRequestedDuringASceneChangeComesNext) {
-  Add("a").actions["destroyed"] = [&] { stage.LoadScene("second"); };
+  Add("a").actionsByStep["destroyed"] = [&] { stage.LoadScene("second"); };
   stage.LoadScene("first");
   stage.Step();
   EXPECT_EQ(stage.SceneName(), "first");
@@ -202,7 +202,7 @@ TEST_F(LifeCycle, PauseAndQuitReachOnlyActiveComponents) {
 }
 
 TEST_F(LifeCycle, NothingRunsAfterTheAppHasQuit) {
-  Add("a").actions["frame"] = [&] { stage.Quit(); };
+  Add("a").actionsByStep["frame"] = [&] { stage.Quit(); };
   Add("b").CallLater(0s, &RecordingComponent::OnEvent);
   stage.LoadScene("never");
   TakeCalls();
@@ -234,7 +234,7 @@ void ExpectValidOrder(const Lines& lines, const std::string& name) {
   EXPECT_LE(firstFrames, 1) << name;
 }
 
-class LifeCycleActions : public LifeCycle {
+class LifeCycleActionsTest : public LifeCycle {
  public:
   using Action = std::function<void(RecordingComponent&)>;
 
@@ -250,7 +250,7 @@ class LifeCycleActions : public LifeCycle {
     Add("sibling", &middle.object);
     for (RecordingComponent* component : {&parent, &middle, &child}) {
       if (component->object.name != objectName) continue;
-      component->actions[step] = [component, &action, done = false]() mutable {
+      component->actionsByStep[step] = [component, &action, done = false]() mutable {
         if (!std::exchange(done, true)) action(*component);
       };
     }
@@ -270,7 +270,7 @@ class LifeCycleActions : public LifeCycle {
   Object* otherParent = nullptr;  // outside the tree
 };
 
-TEST_F(LifeCycleActions, CanChangeTheirOwnTree) {
+TEST_F(LifeCycleActionsTest, CanChangeTheirOwnTree) {
   const std::pair<const char*, Action> actions[] = {
       {"destroy", [](RecordingComponent& a) { a.object.DestroyNow(); }},
       {"destroy the parent", [](RecordingComponent& a) { a.object.Parent()->DestroyNow(); }},

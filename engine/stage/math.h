@@ -35,13 +35,13 @@ struct Colour {
     return {MulAsFractions(r, c.r), MulAsFractions(g, c.g), MulAsFractions(b, c.b), MulAsFractions(a, c.a),
             multipliesStyleColour || c.multipliesStyleColour};
   }
-  Colour Faded(float alphaFactor) const { return {r, g, b, RoundToByte(a * alphaFactor), multipliesStyleColour}; }
+  Colour Faded(float alphaFactor) const { return {r, g, b, ClampToByte(a * alphaFactor), multipliesStyleColour}; }
   Colour Mix(Colour goal, float goalShare) const {  // the result's `multipliesStyleColour` is false
-    auto mix = [goalShare](int own, int other) { return RoundToByte(own + (other - own) * goalShare); };
+    auto mix = [goalShare](int own, int other) { return ClampToByte(own + (other - own) * goalShare); };
     return {mix(r, goal.r), mix(g, goal.g), mix(b, goal.b), mix(a, goal.a)};
   }
   // Rounds the value. Clamps it first, because tweens of colours may go below 0 and above 255.
-  static uint8_t RoundToByte(float value) { return uint8_t(std::clamp(value, 0.f, 255.f) + 0.5f); }
+  static uint8_t ClampToByte(float value) { return uint8_t(std::clamp(value, 0.f, 255.f) + 0.5f); }
 
  private:
   static uint8_t MulAsFractions(int a, int b) {  // a * b / 255, rounded, but faster than a division

@@ -9,7 +9,7 @@ using Lines = std::vector<std::string>;
 Lines steps;
 constexpr Seconds severalFrames = 0.3s;
 void AddStep(std::string line) { steps.push_back(std::move(line)); }
-Lines TakeSteps() { return std::exchange(steps, {}); }
+Lines TakeRecordedSteps() { return std::exchange(steps, {}); }
 
 struct Local {  // counts its instances; none may be left when a routine ends
   static inline int alive = 0;
@@ -120,22 +120,22 @@ class Routines : public StageTest {
 
 TEST_F(Routines, RunImmediatelyToTheirFirstWait) {
   running = starter->Start(starter->DealRounds(2));
-  EXPECT_EQ(TakeSteps(), Lines{"card 0"});
+  EXPECT_EQ(TakeRecordedSteps(), Lines{"card 0"});
   RunUntil([&] { return running.IsOver(); });
-  EXPECT_EQ(TakeSteps(), (Lines{"card 1", "card 1", "card 2", "rounds are over"}));
+  EXPECT_EQ(TakeRecordedSteps(), (Lines{"card 1", "card 1", "card 2", "rounds are over"}));
 }
 
 TEST_F(Routines, CanWaitForAnotherRunningRoutine) {
   running = starter->Start(starter->DealRounds(1));
   RunningRoutine waiting = starter->Start(methodOwner->WaitFor(running));
   RunUntil([&] { return waiting.IsOver(); });
-  EXPECT_EQ(TakeSteps(), (Lines{"card 0", "card 1", "rounds are over", "the other routine is over"}));
+  EXPECT_EQ(TakeRecordedSteps(), (Lines{"card 0", "card 1", "rounds are over", "the other routine is over"}));
 }
 
 TEST_F(Routines, CanAwaitManyOthersWithoutStackOverflow) {
   constexpr int enoughToOverflowTheStack = 100000;
   starter->Start(starter->AwaitManyRoutines(enoughToOverflowTheStack));
-  EXPECT_EQ(TakeSteps(), Lines{"all have ended"});
+  EXPECT_EQ(TakeRecordedSteps(), Lines{"all have ended"});
 }
 
 TEST_F(Routines, CanBeStoppedWhileTheyWait) {
@@ -145,12 +145,12 @@ TEST_F(Routines, CanBeStoppedWhileTheyWait) {
     constexpr int moreRoundsThanTheTestRuns = 9;
     running = starter->Start(methodOwner->DealRounds(moreRoundsThanTheTestRuns));
     stage.RunFor(0.15s);  // to the middle of a wait
-    TakeSteps();
+    TakeRecordedSteps();
     end();
     EXPECT_EQ(Local::alive, 0);
     EXPECT_TRUE(running.IsOver());
     stage.RunFor(0.3s);  // enough for three more cards
-    EXPECT_EQ(TakeSteps(), Lines{});
+    EXPECT_EQ(TakeRecordedSteps(), Lines{});
   }
 }
 
@@ -161,7 +161,7 @@ TEST_F(Routines, StoppedInTheirOwnStepEndAtTheNextWait) {
     methodOwner->action = end;
     running = starter->Start(methodOwner->AwaitRunAction());
     stage.RunFor(severalFrames);
-    EXPECT_EQ(TakeSteps(), Lines{"the rest of the step: long"});
+    EXPECT_EQ(TakeRecordedSteps(), Lines{"the rest of the step: long"});
     EXPECT_EQ(Local::alive, 0);
   }
 }
@@ -173,7 +173,7 @@ TEST_F(Routines, StoppedInTheirOwnStepStartNoOtherRoutine) {
     methodOwner->action = end;
     running = starter->Start(methodOwner->RunActionThenDeal());  // ends before Deal begins
     stage.RunFor(severalFrames);
-    EXPECT_EQ(TakeSteps(), Lines{});
+    EXPECT_EQ(TakeRecordedSteps(), Lines{});
   }
 }
 
@@ -186,7 +186,7 @@ TEST_F(Routines, AnExceptionThatNoRoutineCatchesIsLogged) {
 TEST_F(Routines, AnExceptionReachesTheWaitingRoutine) {
   starter->Start(starter->CatchErrors());
   stage.RunFor(severalFrames);
-  EXPECT_EQ(TakeSteps(),
+  EXPECT_EQ(TakeRecordedSteps(),
             (Lines{"caught: bad card", "caught: missing engine::(anonymous namespace)::RoutineOwner", "goes on"}));
 }
 
@@ -202,12 +202,12 @@ TEST_F(Routines, AnExceptionIsLoggedEvenIfItsRoutineWasStopped) {
 
 TEST_F(Routines, CanBeAdvancedManually) {
   Routine dealing = starter->Deal({5, 6});
-  EXPECT_EQ(TakeSteps(), Lines{});
+  EXPECT_EQ(TakeRecordedSteps(), Lines{});
   EXPECT_TRUE(dealing.RunToNextWait());   // deals the 5
   EXPECT_TRUE(dealing.RunToNextWait());   // deals the 6
   EXPECT_FALSE(dealing.RunToNextWait());  // ends
   EXPECT_FALSE(dealing.RunToNextWait());  // does nothing
-  EXPECT_EQ(TakeSteps(), (Lines{"card 5", "card 6"}));
+  EXPECT_EQ(TakeRecordedSteps(), (Lines{"card 5", "card 6"}));
 }
 
 TEST_F(Routines, CanBeStartedAfterTheirFirstStep) {
@@ -215,7 +215,7 @@ TEST_F(Routines, CanBeStartedAfterTheirFirstStep) {
   rounds.RunToNextWait();
   running = starter->Start(std::move(rounds));
   RunUntil([&] { return running.IsOver(); });
-  EXPECT_EQ(TakeSteps(), (Lines{"card 0", "card 1", "rounds are over"}));
+  EXPECT_EQ(TakeRecordedSteps(), (Lines{"card 0", "card 1", "rounds are over"}));
 }
 
 TEST_F(Routines, CanBeDestroyedInTheirOwnStep) {
@@ -223,7 +223,7 @@ TEST_F(Routines, CanBeDestroyedInTheirOwnStep) {
   starter->action = [&] { replaced = {}; };
   replaced.RunToNextWait();
   replaced.RunToNextWait();
-  EXPECT_EQ(TakeSteps(), Lines{"the rest of the step: long"});
+  EXPECT_EQ(TakeRecordedSteps(), Lines{"the rest of the step: long"});
   EXPECT_FALSE(replaced.RunToNextWait()) << "the empty routine did something";
 }
 
@@ -242,13 +242,13 @@ TEST_F(Routines, LocalsCanStartRoutinesWhileTheyAreDestroyed) {
       for (int i = 0; i < enoughToReallocateTheList; ++i) component.Start(component.EndImmediately());
     }
   };
-  struct RoutineStarter : Component {
+  struct RoutineStarterOnStop : Component {
     Routine StartRoutinesWhenStopped(RoutineOwner* component) {
       StartRoutinesOnExit startRoutines{*component};
       while (true) co_await NextFrame();
     }
   };
-  RoutineStarter& routineStarter = NewObject(stage.SceneRoot()).Add<RoutineStarter>();
+  RoutineStarterOnStop& routineStarter = NewObject(stage.SceneRoot()).Add<RoutineStarterOnStop>();
   for (int i = 0; i < 3; ++i) routineStarter.Start(routineStarter.StartRoutinesWhenStopped(starter));
   routineStarter.object.DestroyNow();  // the sanitizers notice if the stage still uses the old list of routines
   stage.Step();

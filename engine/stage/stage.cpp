@@ -44,7 +44,7 @@ void Stage::Step(Seconds time) {
   DestroyDueObjects();
   DeleteDestroyedObjects();
   if (!nextSceneName_.empty() && !hasQuit) ChangeScene();
-  TryOrLog("stage", "frameEnds", [&] { frameEnds(); });
+  TryOrLog("stage", "frameEnds", [&] { updatesEnded(); });
   isInFrame_ = false;
 }
 

@@ -49,7 +49,7 @@ class Stage {
   void Step(Seconds time = 1s / 60.0);
   void RunFor(Seconds time);  // for tests: runs frames of 1/60 s for this time
   Event<> frameBegan;         // input and web responses are handled here
-  Event<> frameEnds;          // layouts place objects here, before they are drawn
+  Event<> updatesEnded;       // layouts place objects here, before they are drawn
 
   // At the end of this frame, builds the new scene, destroys the old one and activates the new one. If the new one
   // cannot be built, the old one stays. Only the last call in a frame counts.

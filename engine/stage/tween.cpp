@@ -116,7 +116,7 @@ void StopObjectTweens(Object& object) {
   }
 }
 
-void ShiftObject(Object& object, Vec2 offset) {
+void ShiftObjectAndTweens(Object& object, Vec2 offset) {
   object.position = object.position + offset;
   for (auto& tween : Stage::current->tweenRunner.tweens_) {
     if (tween.values.data() != &object.position.x) continue;

@@ -60,7 +60,7 @@ Tween StartNumberTween(Entity& owner, float from, float to, Seconds time, std::f
 
 void StopObjectTweens(Object& object);  // calls Tween::Stop for its tweens and those of its components
 // Moves an object immediately, and shifts its MoveTo tweens by the same offset, in the parent's coordinates.
-void ShiftObject(Object& object, Vec2 offset);
+void ShiftObjectAndTweens(Object& object, Vec2 offset);
 
 class TweenRunner {  // holds all running tweens; the stage calls Step once per frame
  public:
@@ -71,7 +71,7 @@ class TweenRunner {  // holds all running tweens; the stage calls Step once per 
   friend Tween StartTween(Entity&, std::span<float>, std::span<const float>, Seconds);
   friend Tween StartTween(Entity&, const void*, std::function<void(float)>, Seconds);
   friend void StopObjectTweens(Object&);
-  friend void ShiftObject(Object&, Vec2);
+  friend void ShiftObjectAndTweens(Object&, Vec2);
 
   struct RunningTween {
     uint32_t id;

@@ -41,7 +41,7 @@ TEST_SCENE(ShiftingAnObjectAlsoShiftsTheGoalOfItsTween) {
   Mover& mover = NewMover();
   mover.MoveTo({100, 0}, 1s);
   stage.RunFor(0.5s);
-  ShiftObject(mover.object, {10, 20});
+  ShiftObjectAndTweens(mover.object, {10, 20});
   EXPECT_EQ(mover.object.position, Vec3(60, 20));
   stage.RunFor(0.6s);
   EXPECT_EQ(mover.object.position, Vec3(110, 20));

@@ -13,14 +13,14 @@ COMPONENT(Button)
 
 void Button::OnPress(const Finger&) {
   if (!clickSound.empty() && Sound::current) Sound::Play(clickSound);
-  pressedWidget_ = sinks ? MainWidgetInTree(object) : nullptr;
-  if (pressedWidget_) pressedWidget_->looksPressedUntil = std::numeric_limits<double>::infinity();
+  sinkingWidget_ = sinks ? MainWidgetInTree(object) : nullptr;
+  if (sinkingWidget_) sinkingWidget_->looksPressedUntil = std::numeric_limits<double>::infinity();
   pressBegan();
 }
 
 void Button::OnRelease(const Finger&, bool isClick) {
   constexpr double minPressedSeconds = 0.1;  // otherwise the player would not see a quick tap
-  if (pressedWidget_) pressedWidget_->looksPressedUntil = RealTime() + minPressedSeconds;
+  if (sinkingWidget_) sinkingWidget_->looksPressedUntil = RealTime() + minPressedSeconds;
   const Ref<Button> self(*this);  // a handler may destroy this button
   pressEnded();
   if (!self || !isClick) return;

@@ -22,7 +22,7 @@ class Button : public TouchArea {
   void OnMouseHover(bool isOver) override { hoverChanged(isOver); }
 
  private:
-  Ref<Widget> pressedWidget_;  // the object's main widget, which is drawn pressed; null if `sinks` is false
+  Ref<Widget> sinkingWidget_;  // the object's main widget, which is drawn pressed; null if `sinks` is false
   FIELDS(Button, TouchArea, calls, clickSound, sinks)
 };
 

@@ -12,7 +12,7 @@ COMPONENT(Slider)
 // ---- toggles ------------------------------------------------------------------------------------
 void Toggle::OnActive() {
   UpdatePicture();
-  CallEachFrameEnd(*this, &Toggle::UpdatePicture);
+  CallEachFrameEndUntilInactive(*this, &Toggle::UpdatePicture);
 }
 
 void Toggle::UpdatePicture() {
@@ -62,11 +62,11 @@ void UpdateFillSprite(const Object& object, Sprite* fill, float value) {
 
 }  // namespace
 
-void Gauge::OnActive() { CallEachFrameEnd(*this, &Gauge::UpdateFill); }
+void Gauge::OnActive() { CallEachFrameEndUntilInactive(*this, &Gauge::UpdateFill); }
 void Gauge::UpdateFill() { UpdateFillSprite(object, fill_.Get(), value); }
 Tween Gauge::FillTo(float newValue, Seconds time) { return StartTween(*this, {&value, 1}, {&newValue, 1}, time); }
 
-void Slider::OnActive() { CallEachFrameEnd(*this, &Slider::UpdateSprites); }
+void Slider::OnActive() { CallEachFrameEndUntilInactive(*this, &Slider::UpdateSprites); }
 
 void Slider::UpdateSprites() {
   UpdateFillSprite(object, fill_.Get(), value);
@@ -74,7 +74,7 @@ void Slider::UpdateSprites() {
   if (knob_) knob_->object.position.x = range.left + range.length * std::clamp(value, 0.f, 1.f);
 }
 
-float Slider::ValueAt(Vec2 fingerPosition) {
+float Slider::UnclampedValueAt(Vec2 fingerPosition) {
   const FillableRange range = MeasureFillableRange(object, fill_.Get());
   return (ToLocal(fingerPosition).x - range.left) / range.length;
 }
@@ -87,17 +87,17 @@ void Slider::ChangeByPlayer(float newValue) {
 }
 
 void Slider::OnRelease(const Finger& finger, bool isClick) {
-  if (isClick) ChangeByPlayer(ValueAt(finger.position));
+  if (isClick) ChangeByPlayer(UnclampedValueAt(finger.position));
 }
 
 void Slider::OnDragBegan(const Finger& finger) {
-  grabValueOffset_ = ValueAt(finger.start) - value;
+  grabValueOffset_ = UnclampedValueAt(finger.start) - value;
   // As a part of the track's length, like `value`.
   const float knobRadius = knob_ ? knob_->Extent().x / 2 / object.Get<Widget>()->Extent().x : 0;
   const bool isBesideKnob = std::abs(grabValueOffset_) > knobRadius;
   if (isBesideKnob) grabValueOffset_ = 0;  // the knob jumps to the finger
 }
 
-void Slider::OnDragFrame(const Finger& finger) { ChangeByPlayer(ValueAt(finger.position) - grabValueOffset_); }
+void Slider::OnDragFrame(const Finger& finger) { ChangeByPlayer(UnclampedValueAt(finger.position) - grabValueOffset_); }
 
 }  // namespace engine

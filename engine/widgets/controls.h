@@ -51,8 +51,8 @@ class Slider : public TouchArea {
   void OnActive() override;
 
  private:
-  float ValueAt(Vec2 fingerPosition);   // below 0 or above 1 if the finger is beside the track
-  void ChangeByPlayer(float newValue);  // clamps the value; raises `changedByPlayer` if it changes
+  float UnclampedValueAt(Vec2 fingerPosition);  // below 0 or above 1 if the finger is beside the track
+  void ChangeByPlayer(float newValue);          // clamps the value; raises `changedByPlayer` if it changes
   void UpdateSprites();
   Ref<Sprite> fill_, knob_;
   float grabValueOffset_ = 0;  // during a drag, the value at the finger's position minus `value`

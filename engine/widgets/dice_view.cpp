@@ -26,7 +26,7 @@ Vec3 Quaternion::operator*(Vec3 v) const {
 }
 
 void Read(std::string_view text, Quaternion& value, const ReadContext&) {
-  auto words = SplitWords(text);
+  auto words = SplitAtSpacesAndCommas(text);
   if (words.size() != 4) throw BadValue("\"" + std::string(text) + "\" is not a rotation: w x y z");
   value = {ReadNumber(words[0]), ReadNumber(words[1]), ReadNumber(words[2]), ReadNumber(words[3])};
 }
@@ -34,7 +34,7 @@ void Read(std::string_view text, Quaternion& value, const ReadContext&) {
 // ---- polygons with soft edges, in real pixels ---------------------------------------------------------
 namespace {
 
-struct Polygon {  // convex; at most the eight corners of a cube, each rounded by four points
+struct ConvexPolygon {  // convex; at most the eight corners of a cube, each rounded by four points
   Vec2 points[32];
   int count = 0;
   void Add(Vec2 point) { points[count++] = point; }
@@ -44,9 +44,9 @@ struct Polygon {  // convex; at most the eight corners of a cube, each rounded b
 
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
-Polygon ConvexHull(std::span<Vec2> points) {
+ConvexPolygon ConvexHull(std::span<Vec2> points) {
   std::ranges::sort(points, [](Vec2 a, Vec2 b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
-  Polygon hull;
+  ConvexPolygon hull;
   for (int pass = 0; pass < 2; ++pass) {  // first along one side from left to right, then back along the other
     int begin = hull.count;
     for (Vec2 point : points) {
@@ -60,8 +60,8 @@ Polygon ConvexHull(std::span<Vec2> points) {
   return hull;
 }
 
-Polygon ExpandWithRoundCorners(const Polygon& polygon, float distance) {
-  Polygon grown;
+ConvexPolygon ExpandWithRoundCorners(const ConvexPolygon& polygon, float distance) {
+  ConvexPolygon grown;
   for (int i = 0; i < polygon.count; ++i) {
     Vec2 incoming = polygon.AtWrapped(i) - polygon.AtWrapped(i - 1),
          outgoing = polygon.AtWrapped(i + 1) - polygon.AtWrapped(i);
@@ -76,7 +76,7 @@ Polygon ExpandWithRoundCorners(const Polygon& polygon, float distance) {
 }
 
 // The soft edge is outside the polygon. Its colour fades to transparent.
-void FillPolygon(Painter& painter, const Polygon& shape, Colour colour, float softEdgeWidth = 1) {
+void FillPolygon(Painter& painter, const ConvexPolygon& shape, Colour colour, float softEdgeWidth = 1) {
   AtlasRegion white = painter.atlas.WhiteRegion();
   const int areaQuads = (shape.count - 1) / 2, edgeQuads = shape.count;
   SDL_Vertex* out = painter.AllocateAtlasQuads(white.page, areaQuads + edgeQuads);
@@ -104,21 +104,21 @@ void FillPolygon(Painter& painter, const Polygon& shape, Colour colour, float so
 // ---- the view -------------------------------------------------------------------------------------
 struct DiceView::Camera {
   Matrix transform;  // converts the view's design pixels to real pixels
-  Quaternion rotation;
+  Quaternion worldToCamera;
   float side, distance;  // a die's side in design pixels; distance from the table in sides of a die
   Colour tint;
   // In real pixels. All widths of edges are multiples of this.
   float edgeUnit = Vec2(transform.xAxisX, transform.xAxisY).Length() * side / 64;
 
   Vec2 ProjectToRealPixels(Vec3 point) const {  // `point` is in sides of a die, the result in real pixels
-    Vec3 rotated = rotation * point;            // the camera is at {0, 0, distance} and looks at the origin
+    Vec3 rotated = worldToCamera * point;       // the camera is at {0, 0, distance} and looks at the origin
     return transform * (rotated.Flat() * (side * distance / (distance - rotated.z)));
   }
 };
 
 void DiceView::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   Camera camera{.transform = transform,
-                .rotation = Quaternion::FromAxisAngle({1, 0, 0}, tilt),
+                .worldToCamera = Quaternion::FromAxisAngle({1, 0, 0}, tilt),
                 .side = side,
                 .distance = distance,
                 .tint = tint};
@@ -129,12 +129,12 @@ void DiceView::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   }
   for (Cube* cube : cubesBeingDrawn_) DrawShadow(painter, camera, *cube);
   // The farthest die is drawn first.
-  std::ranges::sort(cubesBeingDrawn_, {}, [&](Cube* cube) { return (camera.rotation * cube->place).z; });
+  std::ranges::sort(cubesBeingDrawn_, {}, [&](Cube* cube) { return (camera.worldToCamera * cube->place).z; });
   for (Cube* cube : cubesBeingDrawn_) DrawDie(painter, camera, *cube);
 }
 
 namespace {
-Polygon ProjectCubeOutline(const auto& project) {
+ConvexPolygon ProjectCubeOutline(const auto& project) {
   Vec2 corners[8];
   for (int i = 0; i < 8; ++i) {
     corners[i] = project(Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f));
@@ -194,13 +194,13 @@ void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube)
   }
   std::ranges::sort(faces, {}, &Face::light);  // the lightest face is drawn last, over the edges of the others
   for (const Face& face : faces) {
-    Vec3 normal = camera.rotation * (cube.pose * face.normal);
-    Vec3 centre = camera.rotation * cube.place + normal * 0.5f;
+    Vec3 normal = camera.worldToCamera * (cube.pose * face.normal);
+    Vec3 centre = camera.worldToCamera * cube.place + normal * 0.5f;
     // Skips a face that is turned away from the camera, which is at {0, 0, distance}.
     if (normal.z * camera.distance <= normal.x * centre.x + normal.y * centre.y + normal.z * centre.z) continue;
     auto pointOnFace = [&](float x, float y) { return project((face.normal + face.right * x + face.up * y) * 0.5f); };
     Vec2 corners[] = {pointOnFace(-1, -1), pointOnFace(1, -1), pointOnFace(1, 1), pointOnFace(-1, 1)};
-    const Polygon shape = ConvexHull(corners);  // puts the corners in the order that ExpandWithRoundCorners needs
+    const ConvexPolygon shape = ConvexHull(corners);  // puts the corners in the order that ExpandWithRoundCorners needs
     FillPolygon(painter, ExpandWithRoundCorners(shape, 2 * camera.edgeUnit), dark.Mix(lit, face.light) * camera.tint);
 
     if (face.indexInCubeFaces >= cube.faces.size()) continue;

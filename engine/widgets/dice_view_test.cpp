@@ -38,8 +38,8 @@ TEST_SCENE(ThreeDiceLandOnTheExpectedFaces) {
     EXPECT_GT(std::ranges::max(upwardParts), 0.99f);  // the die lies flat
   });
   EXPECT_EQ(tops, "543");
-  screen.DrawIfChanged();
-  EXPECT_FALSE(screen.DrawIfChanged());  // the dice lie still, so nothing is drawn again
+  screen.DrawBackBufferIfChanged();
+  EXPECT_FALSE(screen.DrawBackBufferIfChanged());  // the dice lie still, so nothing is drawn again
 }
 
 }  // namespace

@@ -83,14 +83,14 @@ void Label::UpdateFont() {
   lastSeenAtlasClearId_ = atlasClearId;
   laidOutFont_ = font;
   laidOutSettings_.fontSize = fontSize;
-  isLayoutValid_ = false;
+  isLayoutComplete_ = false;
 }
 
 void Label::UpdateLayout() {
   UpdateFont();
   LayoutSettings settings{fontSize, lineHeight, spacing, outline, size, pivot, align, fit, maxLines, markup};
-  if (isLayoutValid_ && laidOutSettings_ == settings && laidOutText_ == text) return;
-  isLayoutValid_ = false;  // in case an exception is thrown below
+  if (isLayoutComplete_ && laidOutSettings_ == settings && laidOutText_ == text) return;
+  isLayoutComplete_ = false;  // in case an exception is thrown below
   laidOutSettings_ = settings;
   laidOutText_ = text;
   if (text.find('\xcc') != text.npos || text.find('\xcd') != text.npos) {  // first bytes of combining diacritics
@@ -99,7 +99,7 @@ void Label::UpdateLayout() {
     FillLayoutBuffer(text, markup);
   }
 
-  const float lineSpacing = LineHeightInRealPixels();
+  const float lineSpacing = LineHeightAtFullFontSize();
   // The half pixel allows for rounding errors if `size` comes from MeasureText.
   float maxWidth = size.x > 0 && fit != TextFit::Free ? size.x * glyphPixelsPerDesignPixel_ + 0.5f : unlimitedWidth;
   const bool isAmount = text.find_first_not_of("0123456789,.+-KMG ") == text.npos;
@@ -119,12 +119,12 @@ void Label::UpdateLayout() {
     if (!fits && !isSmallest) continue;
     if (!fits) layoutBuffer.Truncate(maxWidth / scale, maxLineCount, loadedFont_->Get(ellipsis).advance);
     PlaceText(scale);
-    isLayoutValid_ = true;
+    isLayoutComplete_ = true;
     return;
   }
 }
 
-float Label::LineHeightInRealPixels() const {
+float Label::LineHeightAtFullFontSize() const {
   const float factor = lineHeight > 0 ? lineHeight : style_->lineHeight;
   return loadedFont_->glyphStyle.sizeInRealPixels * factor;
 }
@@ -134,13 +134,13 @@ void Label::FillLayoutBuffer(std::string_view content, Markup notation) {
   float extraAdvance = spacing * glyphPixelsPerDesignPixel_;
   Font* boldFont = nullptr;
   layoutBuffer.items.clear();
-  for (MarkupReader reader(content, notation); reader.ReadNext();) {
-    if (Emoji::IsJoinerOrModifier(reader.code)) continue;
+  for (MarkupReader reader(content, notation); reader.ReadCharacterOrPicture();) {
+    if (EmojiPictures::IsJoinerOrModifier(reader.code)) continue;
     // Filled in place, since this is the hottest loop of a frame.
     TextItem& item = layoutBuffer.items.emplace_back();
     TextItem* before = layoutBuffer.items.size() > 1 ? &item - 1 : nullptr;
     item.code = reader.code;
-    item.colour = reader.colour;
+    item.markupColour = reader.colour;
     item.bold = reader.bold;
     item.advance = extraAdvance;
     constexpr uint32_t minEmojiCode = 0x2190;  // the first arrow; lower characters are always drawn by the font
@@ -163,19 +163,19 @@ void Label::FillLayoutBuffer(std::string_view content, Markup notation) {
 void Label::PlaceText(float shrinkFactor) {
   float widest = 0;
   for (auto& line : layoutBuffer.lines) widest = std::max(widest, line.width * shrinkFactor);
-  const float height = LineHeightInRealPixels() * shrinkFactor * static_cast<float>(layoutBuffer.lines.size());
+  const float height = LineHeightAtFullFontSize() * shrinkFactor * static_cast<float>(layoutBuffer.lines.size());
   measuredTextSize_ = {widest / glyphPixelsPerDesignPixel_, height / glyphPixelsPerDesignPixel_};
   capitalHeightInRealPixels_ = loadedFont_->capitalHeightInRealPixels * shrinkFactor;
   glyphs_.clear();
-  if (outline > 0) AppendGlyphs(shrinkFactor, outline * glyphPixelsPerDesignPixel_);
+  if (outline > 0) AppendGlyphsOrOutlines(shrinkFactor, outline * glyphPixelsPerDesignPixel_);
   outlineGlyphCount_ = glyphs_.size();
-  AppendGlyphs(shrinkFactor, /*outlineWidth=*/0);
+  AppendGlyphsOrOutlines(shrinkFactor, /*outlineWidth=*/0);
 }
 
-void Label::AppendGlyphs(float shrinkFactor, float outlineWidth) {
+void Label::AppendGlyphsOrOutlines(float shrinkFactor, float outlineWidth) {
   Screen& screen = *Screen::current;
   float fontPixels = loadedFont_->glyphStyle.sizeInRealPixels * shrinkFactor,
-        lineSpacing = LineHeightInRealPixels() * shrinkFactor;
+        lineSpacing = LineHeightAtFullFontSize() * shrinkFactor;
   auto getFont = [&](bool bold) { return &screen.fonts.Get(style_->file, {fontPixels, outlineWidth, bold}); };
   Font* plainFont = shrinkFactor == 1 && outlineWidth == 0 ? loadedFont_ : getFont(/*bold=*/false);
   Font* boldFont = nullptr;                          // loaded for the first bold character
@@ -199,13 +199,13 @@ void Label::AppendGlyphs(float shrinkFactor, float outlineWidth) {
       placed.top = baseline + top;
       placed.bottom = placed.top - height;
       placed.baseline = baseline;
-      placed.colour = colour;
+      placed.markupColour = colour;
     };
     auto placeGlyph = [&](uint32_t code, const TextItem& item) {
       if (item.bold && !boldFont) boldFont = getFont(/*bold=*/true);
       const Glyph& glyph = (item.bold ? boldFont : plainFont)->Get(code);
       const auto width = static_cast<float>(glyph.region.width), height = static_cast<float>(glyph.region.height);
-      placeRegion(glyph.region, glyph.bearingX, glyph.bearingY, width, height, item.colour);
+      placeRegion(glyph.region, glyph.bearingX, glyph.bearingY, width, height, item.markupColour);
     };
     for (size_t i = line.begin; i < line.end; ++i) {
       const TextItem& item = layoutBuffer.items[i];
@@ -220,7 +220,7 @@ void Label::AppendGlyphs(float shrinkFactor, float outlineWidth) {
       x += item.advance * shrinkFactor;
     }
     if (line.hasEllipsis) {
-      const TextItem itemInLabelColour{.colour = {.multipliesStyleColour = true}};
+      const TextItem itemInLabelColour{.markupColour = {.multipliesStyleColour = true}};
       placeGlyph(ellipsis, line.end > line.begin ? layoutBuffer.items[line.end - 1] : itemInLabelColour);
     }
   }
@@ -294,8 +294,8 @@ void Label::DrawGlyphs(Painter& painter, const Matrix& transform, std::span<cons
       const PlacedGlyph& glyph = glyphs[i];
       const Colour *top = &topColour, *bottom = &topColour;
       Colour markupColour, gradient[2];
-      if (markupTint && !glyph.colour.multipliesStyleColour) {
-        markupColour = glyph.colour * *markupTint;
+      if (markupTint && !glyph.markupColour.multipliesStyleColour) {
+        markupColour = glyph.markupColour * *markupTint;
         top = bottom = &markupColour;
       } else if (bottomColour) {
         auto colourAt = [&](float height) {

@@ -59,15 +59,15 @@ class Label : public Widget {
     const AtlasRegion* region = nullptr;
     float left = 0, bottom = 0, right = 0, top = 0;
     float baseline = 0;
-    Colour colour;  // if `multipliesStyleColour` is true, the label's colour is used instead
+    Colour markupColour;  // if `multipliesStyleColour` is true, the label's colour is used instead
   };
   void UpdateFont();  // also discards the layout if the font changed
-  float LineHeightInRealPixels() const;
+  float LineHeightAtFullFontSize() const;
   void UpdateLayout();  // does nothing if the text and the settings are unchanged
   void FillLayoutBuffer(std::string_view content, Markup notation);  // all labels share one buffer
   void PlaceText(float shrinkFactor);
   // Appends the glyphs themselves if `outlineWidth` is 0, otherwise their outlines. The width is in real pixels.
-  void AppendGlyphs(float shrinkFactor, float outlineWidth);
+  void AppendGlyphsOrOutlines(float shrinkFactor, float outlineWidth);
   bool GlyphsHaveScaleOf(const Matrix& transform) const;
   void UpdateGlyphScale(const Painter& painter, const Matrix& transform);
   Matrix GlyphToScreenTransform(const Matrix& transform) const;
@@ -77,7 +77,7 @@ class Label : public Widget {
   void DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs,
                   const Colour& topColour, const Colour* bottomColour, const Colour* markupTint);
 
-  bool isLayoutValid_ = false;  // whether `glyphs_` shows `laidOutText_` with `laidOutSettings_` and `laidOutFont_`
+  bool isLayoutComplete_ = false;  // whether `glyphs_` shows `laidOutText_` with `laidOutSettings_` and `laidOutFont_`
   LayoutSettings laidOutSettings_{};
   std::string laidOutText_, laidOutFont_;
   uint32_t lastSeenAtlasClearId_ = 0;

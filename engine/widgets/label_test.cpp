@@ -20,44 +20,44 @@ struct LabelTest : SceneTest {
     label.fontSize = 200;
     return label;
   }
-  Colour ColourAtCentre() { return ColourAt({0, 0}); }
+  Colour ColourAtScreenCentre() { return ColourAt({0, 0}); }
 };
 
 TEST_F(LabelTest, StyleGivesTheColourUntilTheLabelHasOne) {
   Label& label = AddLargeI();
-  EXPECT_EQ(ColourAtCentre(), (Colour{0xff, 0x80, 0x40}));
+  EXPECT_EQ(ColourAtScreenCentre(), (Colour{0xff, 0x80, 0x40}));
   label.font = "num";
-  EXPECT_EQ(ColourAtCentre(), (Colour{0x40, 0xff, 0x80}));
+  EXPECT_EQ(ColourAtScreenCentre(), (Colour{0x40, 0xff, 0x80}));
   label.colour = {255, 255, 255};
-  EXPECT_EQ(ColourAtCentre(), (Colour{255, 255, 255}));
+  EXPECT_EQ(ColourAtScreenCentre(), (Colour{255, 255, 255}));
 }
 
 TEST_F(LabelTest, MarkupReplacesTheColourOfTheLabel) {
   Label& label = AddLargeI();
   label.text = "[0000ff]I";
-  EXPECT_EQ(ColourAtCentre(), (Colour{0, 0, 0xff}));
+  EXPECT_EQ(ColourAtScreenCentre(), (Colour{0, 0, 0xff}));
   label.colour = {0, 0, 0};
-  EXPECT_EQ(ColourAtCentre(), (Colour{0, 0, 0xff}));
+  EXPECT_EQ(ColourAtScreenCentre(), (Colour{0, 0, 0xff}));
 }
 
 TEST_F(LabelTest, ADisabledButtonDarkensEachColourOfItsLabel) {
   Label& label = AddLargeI();
   const Colour unsetColour = label.colour, darkening{128, 128, 128};
   label.colour = unsetColour * darkening;  // as core/state_button.cpp does
-  EXPECT_EQ(ColourAtCentre(), (Colour{0x80, 0x40, 0x20}));
+  EXPECT_EQ(ColourAtScreenCentre(), (Colour{0x80, 0x40, 0x20}));
   label.text = "[0000ff]I";
-  EXPECT_EQ(ColourAtCentre(), (Colour{0, 0, 0x80}));
+  EXPECT_EQ(ColourAtScreenCentre(), (Colour{0, 0, 0x80}));
   label.text = "I";
   label.colour = unsetColour;
-  EXPECT_EQ(ColourAtCentre(), (Colour{0xff, 0x80, 0x40}));
+  EXPECT_EQ(ColourAtScreenCentre(), (Colour{0xff, 0x80, 0x40}));
 }
 
 TEST_F(LabelTest, CharactersThatNoFontHasShareOneGlyph) {
   Label& label = Add("中");
-  screen.DrawIfChanged();
+  screen.DrawBackBufferIfChanged();
   const auto writesForOneCharacter = screen.painter.atlas.WriteCount();
   label.text = "国人民日本語 𐀀𐀁";
-  screen.DrawIfChanged();
+  screen.DrawBackBufferIfChanged();
   EXPECT_EQ(screen.painter.atlas.WriteCount(), writesForOneCharacter);
   EXPECT_GT(label.MeasureText().x, 50) << "the unknown characters take no space";
 }
@@ -66,11 +66,11 @@ TEST_F(LabelTest, TintBeginsAtTheStylesColour) {
   Label& label = AddLargeI();
   label.TintTo({0, 0, 0}, 1s);
   stage.RunFor(0.1s);
-  const Colour early = ColourAtCentre();  // still close to the style's ff8040
+  const Colour early = ColourAtScreenCentre();  // still close to the style's ff8040
   EXPECT_GT(early.r, 0xe0);
   EXPECT_LT(early.b, 0x48);
   stage.RunFor(1s);
-  EXPECT_EQ(ColourAtCentre(), (Colour{0, 0, 0}));
+  EXPECT_EQ(ColourAtScreenCentre(), (Colour{0, 0, 0}));
 }
 
 struct LabelFitTest : LabelTest {
@@ -80,7 +80,7 @@ struct LabelFitTest : LabelTest {
   };
   DrawnText DrawInWidth(float width) {
     label.size.x = width;
-    screen.DrawIfChanged();
+    screen.DrawBackBufferIfChanged();
     return {label.MeasureText(), screen.painter.QuadCount()};
   }
   Label& label = Add("Nguyễn Thị Hoàng Phương");
@@ -150,10 +150,10 @@ TEST_F(LabelTest, DotsInAnEmptyLineHaveTheColourOfTheLabel) {
 
 TEST_F(LabelTest, GlyphsAreWrittenToAClearedAtlasAgain) {
   Add("Ẩ");
-  screen.DrawIfChanged();
+  screen.DrawBackBufferIfChanged();
   const auto writesBeforeClear = screen.painter.atlas.WriteCount();
   screen.painter.atlas.Clear();
-  screen.DrawIfChanged();
+  screen.DrawBackBufferIfChanged();
   EXPECT_GT(screen.painter.atlas.WriteCount(), writesBeforeClear);
 }
 
@@ -161,7 +161,7 @@ TEST_F(LabelTest, AnUnknownStyleIsReportedOnce) {
   Label& label = Add("I");
   label.font = "unknown";
   ExpectError("no text style \"unknown\"");  // once, not in each frame
-  for (int frame = 0; frame < 2; ++frame) screen.DrawIfChanged();
+  for (int frame = 0; frame < 2; ++frame) screen.DrawBackBufferIfChanged();
   EXPECT_EQ(screen.painter.QuadCount(), 1u) << "the text is not drawn in the default style";
 }
 
@@ -180,7 +180,8 @@ TEST_F(LabelTest, FontsHaveEveryCharacterOfTheTexts) {
   std::map<uint32_t, std::string> characters;  // each with the first text that needs it
   for (auto& [key, translations] : texts.textsByKey) {
     for (auto& text : translations) {
-      for (MarkupReader reader(text, Markup::Off); reader.ReadNext();) characters.emplace(reader.code, key);
+      for (MarkupReader reader(text, Markup::Off); reader.ReadCharacterOrPicture();)
+        characters.emplace(reader.code, key);
     }
   }
   EXPECT_GT(characters.size(), 130u) << "the Vietnamese texts were not loaded";

@@ -15,7 +15,7 @@ COMPONENT(Stretch)
 COMPONENT(AtEdge)
 
 void Read(std::string_view text, EdgeInsets& value, const ReadContext&) {
-  auto words = SplitWords(text);
+  auto words = SplitAtSpacesAndCommas(text);
   if (words.size() != 1 && words.size() != 4) {
     throw BadValue("\"" + std::string(text) + "\" is neither one number nor left, right, top and bottom");
   }
@@ -65,7 +65,7 @@ float AlignmentFactor(Side side) {
 }  // namespace
 
 // ---- rows and grids -----------------------------------------------------------------------------
-void Layout::OnActive() { CallEachFrameEnd(*this, &Layout::ArrangeChildren); }
+void Layout::OnActive() { CallEachFrameEndUntilInactive(*this, &Layout::ArrangeChildren); }
 
 Vec2 Layout::Extent() {
   ArrangeChildren();
@@ -141,7 +141,7 @@ void Layout::ArrangeChildren() {
 }
 
 // ---- single objects -----------------------------------------------------------------------------
-void Beside::OnActive() { CallEachFrameEnd(*this, &Beside::MoveBesideLabel); }
+void Beside::OnActive() { CallEachFrameEndUntilInactive(*this, &Beside::MoveBesideLabel); }
 
 void Beside::MoveBesideLabel() {
   if (!label) return;
@@ -167,7 +167,7 @@ void PlaceBeside(Object& object, Widget& sibling, Side side, float gap) {
   }
 }
 
-void Stretch::OnActive() { CallEachFrameEnd(*this, &Stretch::StretchWidget); }
+void Stretch::OnActive() { CallEachFrameEndUntilInactive(*this, &Stretch::StretchWidget); }
 
 void Stretch::StretchWidget() {
   const Object& parent = *object.Parent();
@@ -195,7 +195,7 @@ void Stretch::StretchWidget() {
   }
 }
 
-void AtEdge::OnActive() { CallEachFrameEnd(*this, &AtEdge::MoveWithScreenEdges); }
+void AtEdge::OnActive() { CallEachFrameEndUntilInactive(*this, &AtEdge::MoveWithScreenEdges); }
 
 void AtEdge::MoveWithScreenEdges() {
   const Vec2 extraSpace = (Screen::current->VisibleSize() - Screen::minVisibleSize) * 0.5f;  // on each side

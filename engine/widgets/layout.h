@@ -6,8 +6,8 @@
 namespace engine {
 
 // Calls the method at the end of every frame, after all other changes, until the component becomes inactive.
-template <class C> void CallEachFrameEnd(C& component, void (C::*method)()) {
-  component.ListenUntilInactive(Stage::current->frameEnds.Add([self = Ref<C>(component), method] {
+template <class C> void CallEachFrameEndUntilInactive(C& component, void (C::*method)()) {
+  component.ListenUntilInactive(Stage::current->updatesEnded.Add([self = Ref<C>(component), method] {
     if (C* alive = self.Get()) TryOrLog(*alive, "layout", [&] { (alive->*method)(); });
   }));
 }

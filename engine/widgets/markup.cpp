@@ -6,7 +6,7 @@ namespace engine {
 
 namespace {
 
-constexpr std::string_view zeroWidthSpace = "\u200b";  // is never part of markup
+constexpr std::string_view invisibleMarkupEscape = "\u200b";  // is never part of markup
 
 // "ffcc00" or "ffcc0080"
 bool ReadHexColour(std::string_view text, Colour& colour) {
@@ -44,15 +44,15 @@ uint32_t TakeFirstCodePoint(std::string_view& text) {
 }  // namespace
 
 std::string PlayerText::EscapedForMarkup() const {
-  std::string safe(zeroWidthSpace);  // otherwise "[" + name + "]" would be markup for a player called "ff0000"
+  std::string safe(invisibleMarkupEscape);  // otherwise "[" + name + "]" would be markup for a player called "ff0000"
   for (char c : raw) {
     safe += c;
-    if (c == '[' || c == '<') safe += zeroWidthSpace;
+    if (c == '[' || c == '<') safe += invisibleMarkupEscape;
   }
   return safe;
 }
 
-bool MarkupReader::ReadNext() {
+bool MarkupReader::ReadCharacterOrPicture() {
   while (!unreadText_.empty()) {
     picture = {};
     if (notation_ != Markup::Off && (unreadText_[0] == '[' || unreadText_[0] == '<') && TryReadMarkup()) {

@@ -32,7 +32,7 @@ class MarkupReader {
  public:
   MarkupReader(std::string_view text, Markup markup) : unreadText_(text), notation_(markup) {}
   // Reads the next character or picture into the fields below. Returns false at the end of the text.
-  bool ReadNext();
+  bool ReadCharacterOrPicture();
 
   uint32_t code = 0;                             // the Unicode character, or 0 for a picture
   std::string_view picture;                      // empty for a character

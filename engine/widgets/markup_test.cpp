@@ -9,7 +9,7 @@ namespace engine {
 std::string DrawnTextWithStyles(std::string_view text, Markup markup) {
   std::string seen;
   Colour last{.multipliesStyleColour = true};
-  for (MarkupReader reader(text, markup); reader.ReadNext();) {
+  for (MarkupReader reader(text, markup); reader.ReadCharacterOrPicture();) {
     if (reader.colour != last) {
       char name[16];
       std::snprintf(name, sizeof name, "(%02x%02x%02x%02x)", reader.colour.r, reader.colour.g, reader.colour.b,

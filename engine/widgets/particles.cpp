@@ -7,7 +7,7 @@
 namespace engine {
 
 void Read(std::string_view text, RandomRange& value, const ReadContext&) {
-  auto words = SplitWords(text);
+  auto words = SplitAtSpacesAndCommas(text);
   if (words.empty() || words.size() > 2) throw BadValue("\"" + std::string(text) + "\" is not one number or two");
   value = {ReadNumber(words.front()), ReadNumber(words.back())};
 }

@@ -28,7 +28,7 @@ float OverscrollFromPull(float pull, float viewportLength) {
 }
 
 // The inverse of OverscrollFromPull. std::max prevents a division by 0.
-float PullFromOverscroll(float overscroll, float viewportLength) {
+float PullNeededForOverscroll(float overscroll, float viewportLength) {
   return overscroll * viewportLength /
          (overscrollFactor * std::max(viewportLength - std::abs(overscroll), viewportLength * 0.01f));
 }
@@ -74,7 +74,7 @@ void Scroll::ChangePosition(float position) {
 
 void Scroll::SetPosition(float position) {
   CancelTouch();
-  spring_.reset();
+  springToGoal_.reset();
   speedTowardsEnd = 0;
   ChangePosition(std::clamp(position, 0.f, MeasureMaxPosition()));
 }
@@ -82,7 +82,7 @@ void Scroll::SetPosition(float position) {
 void Scroll::KeepViewAfterGrowthAbove(float growth) {
   MeasureMaxPosition();
   grabOffset_ += growth;
-  if (spring_) spring_->goal += growth;
+  if (springToGoal_) springToGoal_->goal += growth;
   ChangePosition(position_ + growth);
 }
 
@@ -92,11 +92,12 @@ void Scroll::SpringTo(float position, float strength, std::function<void()> onAr
   float rate = 1.4f * strength;  // this factor makes up for the slow start of a spring
   float maxSpeedWithoutOvershoot = rate * std::abs(goal - position_);
   speedTowardsEnd = std::clamp(speedTowardsEnd, -maxSpeedWithoutOvershoot, maxSpeedWithoutOvershoot);
-  spring_ = Spring{goal, rate, std::move(onArrived)};
+  springToGoal_ = SpringToGoal{goal, rate, std::move(onArrived)};
 }
 
 float Scroll::ExpectedStopPosition() {
-  return spring_ ? spring_->goal : std::clamp(position_ + speedTowardsEnd / speedDecayRate, 0.f, MeasureMaxPosition());
+  return springToGoal_ ? springToGoal_->goal
+                       : std::clamp(position_ + speedTowardsEnd / speedDecayRate, 0.f, MeasureMaxPosition());
 }
 
 float Scroll::PositionToCenter(const Object& child) {
@@ -112,20 +113,20 @@ float Scroll::DistanceDraggedBy(Vec2 movement) { return maxPosition_ > 0 ? std::
 
 bool Scroll::StartsDragOnTouch() {
   if (std::abs(speedTowardsEnd) >= minNoticeableSpeed) return true;
-  if (!spring_) speedTowardsEnd = 0;
+  if (!springToGoal_) speedTowardsEnd = 0;
   return false;
 }
 
 void Scroll::OnDragBegan(const Finger& finger) {
   isDragged_ = true;
-  spring_.reset();
+  springToGoal_.reset();
   speedTowardsEnd = 0;
   // The list ignores the movement that began the drag. Otherwise, it would jump.
   const float movement = MovementTowardsEnd(finger.position - finger.start);
   const float ignoredMovement = std::clamp(movement, -defaultMaxIgnoredMovement, defaultMaxIgnoredMovement);
   // If the list is still beyond its end, the drag continues as if the finger had pulled it there.
   const float overscroll = Overscroll();
-  const float pulledPosition = position_ - overscroll + PullFromOverscroll(overscroll, ViewportLength());
+  const float pulledPosition = position_ - overscroll + PullNeededForOverscroll(overscroll, ViewportLength());
   grabOffset_ = pulledPosition - MovementTowardsEnd(ToLocal(finger.start)) - ignoredMovement;
 }
 
@@ -145,7 +146,7 @@ void Scroll::OnDragEnded(const Finger&, bool lifted) {
 
 bool Scroll::OnWheel(Vec2 steps) {
   float movement = axis == Axis::Horizontal ? steps.x : -steps.y;
-  const float from = spring_ ? spring_->goal : position_;
+  const float from = springToGoal_ ? springToGoal_->goal : position_;
   const float to = std::clamp(from + movement * pixelsPerWheelStep, 0.f, MeasureMaxPosition());
   if (isDragged_ || to == from) return false;
   SpringTo(to, wheelSpringStrength);
@@ -157,30 +158,30 @@ void Scroll::OnActive() {
   if (!content || !object.Get<Panel>()) {
     throw std::logic_error("a Scroll needs a Panel on the same object, and a descendant widget called \"content\"");
   }
-  CallEachFrameEnd(*this, &Scroll::MeasureAndPlaceContent);
+  CallEachFrameEndUntilInactive(*this, &Scroll::MeasureAndPlaceContent);
 }
 
 void Scroll::OnFrame() {
-  if (!isDragged_ && spring_) {
+  if (!isDragged_ && springToGoal_) {
     AcceptTapsAtNewPositions();
-    StepSpring(position_, spring_->goal, spring_->rate, DeltaTime());
+    StepSpring(position_, springToGoal_->goal, springToGoal_->rate, DeltaTime());
     // A handler of `moved` may have ended the spring.
-    if (spring_ && position_ == spring_->goal && speedTowardsEnd == 0) {
-      const auto onArrived = std::move(spring_->onArrived);
-      spring_.reset();
+    if (springToGoal_ && position_ == springToGoal_->goal && speedTowardsEnd == 0) {
+      const auto onArrived = std::move(springToGoal_->onArrived);
+      springToGoal_.reset();
       if (onArrived) onArrived();
     }
   } else if (!isDragged_) {
     StepFlingAndBounce(DeltaTime());
   }
   const bool wasInMotion = isInMotion_;
-  isInMotion_ = isDragged_ || spring_ || speedTowardsEnd != 0 || Overscroll() != 0;
+  isInMotion_ = isDragged_ || springToGoal_ || speedTowardsEnd != 0 || Overscroll() != 0;
   if (wasInMotion && !isInMotion_) rested();
 }
 
 void Scroll::OnInactive() {
-  if (spring_) position_ = spring_->goal;
-  spring_.reset();
+  if (springToGoal_) position_ = springToGoal_->goal;
+  springToGoal_.reset();
   speedTowardsEnd = 0;
 }
 

@@ -51,7 +51,7 @@ class Scroll : public TouchArea {
   void OnInactive() override;  // completes a movement that SpringTo began
 
  private:
-  struct Spring {
+  struct SpringToGoal {
     float goal;  // position
     float rate;  // stiffness, per second
     std::function<void()> onArrived;
@@ -70,7 +70,7 @@ class Scroll : public TouchArea {
 
   float position_ = 0, maxPosition_ = 0;
   Vec2 measuredContentSize_;
-  std::optional<Spring> spring_;
+  std::optional<SpringToGoal> springToGoal_;
   bool isDragged_ = false;
   bool isInMotion_ = false;  // also during a drag
   float grabOffset_ = 0;     // during a drag, the list's position minus the finger's, without resistance at the ends

@@ -21,7 +21,7 @@ constexpr float underlineHeight = 2;  // of the line under a composition
 
 class TextInputOverlay : public Widget {
  public:
-  float cursorX = 0;  // design pixels from the left edge
+  float cursorFromLeftEdge = 0;  // design pixels from the left edge
   bool isCursorVisible = false;
   struct Span {
     float from = 0, to = 0;  // design pixels from the left edge
@@ -40,7 +40,7 @@ class TextInputOverlay : public Widget {
     if (composition.from < composition.to) {
       addArea(composition.from, composition.to, bottom, bottom + underlineHeight, cursorColour);
     }
-    if (isCursorVisible) addArea(cursorX, cursorX + cursorWidth, bottom, top, cursorColour);
+    if (isCursorVisible) addArea(cursorFromLeftEdge, cursorFromLeftEdge + cursorWidth, bottom, top, cursorColour);
     if (hasFocus) {
       ReportFieldAreaToKeyboard(painter.renderer, transform);
     } else {
@@ -146,7 +146,7 @@ bool TextInput::WasTappedElsewhere() const {
   return std::ranges::any_of(FingersThisFrame(), [&](const Finger& finger) {
     Vec2 distance = ToLocal(finger.start) - view_->object.position.Flat();
     bool isOnField = std::abs(distance.x) < view_->size.x / 2 + margin && std::abs(distance.y) < view_->size.y / 2;
-    return finger.ended && finger.isTapAccepted && !isOnField;
+    return finger.ended && finger.isTouchAccepted && !isOnField;
   });
 }
 
@@ -187,7 +187,7 @@ void TextInput::UpdateView() {
   text_->object.position = {-viewWidth / 2 - scrollOffset_, 0};
   view_->clip = textWidth > viewWidth;
   cursorOverlay_->cursorHeight = text_->MeasureText().y;
-  cursorOverlay_->cursorX = cursor + cursorGap - scrollOffset_;
+  cursorOverlay_->cursorFromLeftEdge = cursor + cursorGap - scrollOffset_;
   auto [from, to] = Selection();
   cursorOverlay_->selection =
       cursorOverlay_->hasFocus ? TextInputOverlay::Span{widthUpTo(from) - scrollOffset_, widthUpTo(to) - scrollOffset_}

@@ -13,7 +13,7 @@ struct TextItem {                    // a character or a picture
   uint32_t code = 0;                 // the Unicode character, or 0 for a picture from markup
   float advance = 0;                 // distance to the next item; like all widths here, in real pixels
   const Picture* picture = nullptr;  // of an emoji or from markup, otherwise null
-  Colour colour;                     // `multipliesStyleColour` is true where no markup sets a colour
+  Colour markupColour;               // `multipliesStyleColour` is true where no markup sets a colour
   bool bold = false;
 };
 

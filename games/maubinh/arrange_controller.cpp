@@ -145,7 +145,7 @@ void MBArrangeCardController::ApplyAcceptedExchange() {
   if (!canExchange) return CancelPendingRequests();
   CancelCalls(&MBArrangeCardController::OnReplyTimeout);
   pendingExchanges_.pop_front();
-  AcceptTapsOnNewTargets();  // such as Done, if this exchange enables it
+  AcceptTapsOnLastTapResult();  // such as Done, if this exchange enables it
   OnChangeArrangementSuccess(*card1, *card2);
   SendNextRequest();
 }

@@ -20,13 +20,13 @@ struct MauBinhArrangeTest : SceneTest {
     int slot = 0;
     for (const Card& card : ReadCards(cards)) {
       MBCardView& view = CreateFromTemplate<MBCardView>(stage.SceneRoot());
-      view.SetModel(card);
+      view.StoreCard(card);
       view.ShowCard(/*doAnimate=*/false);
       own.PutIntoSlot(view, slot++, KeepLocalTransform);
     }
     controller.exchangeRequested.Add([this](const MBCardArrangement& arrangement) {
       requests.push_back(CardsToText(arrangement.GetListCard()));
-      if (acceptsExchanges) controller.ApplyAcceptedExchange();
+      if (repliesToExchanges) controller.ApplyAcceptedExchange();
     });
     controller.submitRequested.Add([this](const MBCardArrangement&) { requests.push_back("done"); });
     controller.replyTimedOut.Add([this] { requests.push_back("reconnect"); });
@@ -86,7 +86,7 @@ struct MauBinhArrangeTest : SceneTest {
   // What the panel requested. Each entry is an order of the cards, "done", or "reconnect" after a missing reply.
   using Requests = std::vector<std::string>;
   Requests requests;
-  bool acceptsExchanges = true;  // if false, the test replies to each exchange itself
+  bool repliesToExchanges = true;  // if false, the test replies to each exchange itself
 };
 
 TEST_F(MauBinhArrangeTest, TwoTapsExchangeTwoCards) {
@@ -217,7 +217,7 @@ TEST_F(MauBinhArrangeTest, OnlyTheSecondOfTwoFingersDrags) {
 }
 
 TEST_F(MauBinhArrangeTest, NothingChangesUntilTheServerReplies) {
-  acceptsExchanges = false;
+  repliesToExchanges = false;
   OpenPanel();
   finger.Drag({PositionOfSlot(7), PositionOfSlot(1)}, 0.2s);
   ExchangeByTaps(3, 4);  // this and the following requests wait for the first reply
@@ -232,7 +232,7 @@ TEST_F(MauBinhArrangeTest, NothingChangesUntilTheServerReplies) {
 }
 
 TEST_F(MauBinhArrangeTest, AMissingReplyCausesOneReconnect) {
-  acceptsExchanges = false;
+  repliesToExchanges = false;
   OpenPanel();
   ExchangeByTaps(3, 4);
   stage.RunFor(11.9s);  // the panel waits 12 s for a reply
@@ -243,7 +243,7 @@ TEST_F(MauBinhArrangeTest, AMissingReplyCausesOneReconnect) {
 }
 
 TEST_F(MauBinhArrangeTest, TapsDuringARequestAreSentInOrder) {
-  acceptsExchanges = false;
+  repliesToExchanges = false;
   OpenPanel();
   ExchangeByTaps(12, 3);
   ExchangeByTaps(0, 5);
@@ -261,7 +261,7 @@ TEST_F(MauBinhArrangeTest, TapsDuringARequestAreSentInOrder) {
 }
 
 TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
-  acceptsExchanges = false;
+  repliesToExchanges = false;
   OpenPanel();
   finger.Drag({PositionOfSlot(4), PositionOfSlot(3)}, 0.2s);
   finger.Tap(PositionOfSlot(9));  // selects a card, which the next drag has to unselect
@@ -286,7 +286,7 @@ TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
 }
 
 TEST_F(MauBinhArrangeTest, APressedCardIsSelectedEvenIfItMovesAway) {
-  acceptsExchanges = false;
+  repliesToExchanges = false;
   OpenPanel();
   ExchangeByTaps(12, 3);
   finger.TapImmediately(PositionOfSlot(3));  // many players tap twice; this tap is ignored
@@ -301,7 +301,7 @@ TEST_F(MauBinhArrangeTest, APressedCardIsSelectedEvenIfItMovesAway) {
 }
 
 TEST_F(MauBinhArrangeTest, DoneWaitsForAPendingExchange) {
-  acceptsExchanges = false;
+  repliesToExchanges = false;
   OpenPanel();
   const struct {
     int slot;  // its card changes places with the one in slot 3
@@ -325,7 +325,7 @@ TEST_F(MauBinhArrangeTest, DoneCanBeTappedAsSoonAsItIsEnabled) {
   ExchangeByTaps(12, 3);
   WaitUntilCardsStop();
   EXPECT_FALSE(IsDoneEnabled());
-  acceptsExchanges = false;
+  repliesToExchanges = false;
   ExchangeByTaps(12, 3);  // exchanges them back
   stage.RunFor(0.3s);     // taps count for what was visible 0.25 s ago, when Done was disabled
   controller.ApplyAcceptedExchange();
@@ -435,7 +435,7 @@ TEST_F(MauBinhArrangeTest, ACardStaysSelected) {
   finger.Tap(PositionOfSlot(12));
   stage.RunFor(24s);  // so that the picture shows a running timer
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots{12});
-  SaveScreenshot("arranging");
+  SaveScreenshotIfRequested("arranging");
 }
 
 }  // namespace

@@ -11,7 +11,7 @@ COMPONENT(MBSeatView)
 static constexpr const char* faceDown = "folded_card";
 
 // ---- a card -------------------------------------------------------------------------------------
-void MBCardView::SetModel(const Card& card) {
+void MBCardView::StoreCard(const Card& card) {
   Model = card;
   CardID = card.GetName();
 }

@@ -15,7 +15,7 @@ MBCardView& MBDeckController::CreateCard(MBSeatController& seat, const CardList&
   MBCardView& card = CreateFromTemplate<MBCardView>(seat.view->GetCardTransform(slot));
   seat.view->PutIntoSlot(card, slot, KeepLocalTransform);
   card.SetCardSize(isMine ? ownScale : opponentScale);
-  if (isMine) card.SetModel(myCards.at(static_cast<size_t>(slot)));
+  if (isMine) card.StoreCard(myCards.at(static_cast<size_t>(slot)));
   return card;
 }
 

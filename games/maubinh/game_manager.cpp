@@ -58,7 +58,7 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   const bool isSeated = seatManager_->UpdateListPLayer(room.room_player_infos());
   const bool hasTimeLimit = roomInfo_.totaltime() > 0;
   if (!isSeated || !hasTimeLimit) {
-    TableExit::showInLobby("@Lobby_CommonErrorMessage");
+    TableExitHooks::showInLobby("@Lobby_CommonErrorMessage");
     return RoomNetworkManager::Leave(ExitDestination::Channel);
   }
   seatManager_->SetHostIndex(roomInfo_.room_owner_seat_index());
@@ -71,7 +71,7 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   }
   // Marks the button if the local player leaves after this hand.
   controls_->ShowExitButton(seatManager_->GetMySeat()->playerUI->player.isExitReserve);
-  ShowStatus();
+  ShowWaitingText();
   if (isInitScene) {
     PlayOwnGreeting();
     OpenHelpAutomatically();
@@ -123,7 +123,7 @@ void MBGameManager::AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added) {
     seatManager_->AddPlayerToRoom(info);
     CheckAbleToInvite();
     if (!IsRoomPlaying()) CheckAbleToStart();
-    ShowStatus();
+    ShowWaitingText();
     finished();
   }));
 }
@@ -136,7 +136,7 @@ Routine MBGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex)
   seatManager_->RemovePlayer(seat);
   CheckAbleToInvite();
   CheckAbleToStart();
-  ShowStatus();
+  ShowWaitingText();
   co_return;
 }
 
@@ -150,7 +150,7 @@ void MBGameManager::Disconnect(int seat, bool isDisconnect) {
   RunWhenSeated({seat}, [=, this] { seatManager_->Disconnect(seat, isDisconnect); });
 }
 
-std::string MBGameManager::StatusText() const {
+std::string MBGameManager::WaitingText() const {
   const MBSeatController* own = seatManager_->GetMySeat();
   if (AreCardsOnTable()) return own && own->IsPlaying() ? "" : Translate("@Ui_NextHand");
   if (!seatManager_->IsAbleToPlay()) return Translate("@Table_WaitPlayers");
@@ -159,7 +159,7 @@ std::string MBGameManager::StatusText() const {
   return Format(Translate("@Table_WaitStart"), PlayerText(boss->PlayerInfo->nickname()));
 }
 
-void MBGameManager::ShowStatus() { controls_->ShowStatus(StatusText()); }
+void MBGameManager::ShowWaitingText() { controls_->ShowStatus(WaitingText()); }
 
 PlayerCanvasUI* MBGameManager::GetPlayerUI(int seat) const {
   const MBSeatController* found = seatManager_->GetSeatBySeatIndex(seat);
@@ -191,7 +191,7 @@ void MBGameManager::StartGame(const Common::StartGameToC& start) {
     deckController_->ClearTable();
     deckController_->DealCardToSeat(MBCardArrangement(start.playercards()).GetListCard(), finished);
     controls_->ShowStartButton(false);
-    ShowStatus();
+    ShowWaitingText();
     SoundManager::PlaySound("e_CardShuffle");
     SoundManager::PlaySound("e_start");
   }));

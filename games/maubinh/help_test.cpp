@@ -129,7 +129,7 @@ TEST_F(MauBinhLobbyHelpTest, QuickTapsOnTheRightArrowTurnEachPageUntilTheLast) {
   for (int turn = 1; turn <= lastPage + 2; ++turn) {
     finger.TapImmediately(stage.Find("right"));
     EXPECT_EQ(VisiblePage(), std::min(turn, lastPage));
-    SaveScreenshot("lobby-help-" + std::to_string(turn));
+    SaveScreenshotIfRequested("lobby-help-" + std::to_string(turn));
   }
 }
 

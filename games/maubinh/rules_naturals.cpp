@@ -75,7 +75,8 @@ std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
 
 // For each card, adds the straight of `count` cards that goes down from it, if there is one. Of several cards of the
 // same rank, uses the one with the highest suit.
-void AddStraights(std::vector<CardList>& straights, const CardList& cards, const CardComparer& comparer, size_t count) {
+void AddOneStraightPerCard(std::vector<CardList>& straights, const CardList& cards, const CardComparer& comparer,
+                           size_t count) {
   const CardList sorted = SortDescending(cards, comparer);
   const auto order = [&](const Card& card) { return comparer.GetCardRankOrder(card); };
   for (auto start = sorted.begin(); start != sorted.end(); ++start) {
@@ -92,8 +93,8 @@ void AddStraights(std::vector<CardList>& straights, const CardList& cards, const
 // First counts the ace as the highest rank, then as the lowest. Straights without an ace are found both times.
 std::vector<CardList> GetPossibleStraights(const CardList& cards, size_t count) {
   std::vector<CardList> straights;
-  AddStraights(straights, cards, pokerCardComparer, count);
-  AddStraights(straights, cards, basicCardComparer, count);
+  AddOneStraightPerCard(straights, cards, pokerCardComparer, count);
+  AddOneStraightPerCard(straights, cards, basicCardComparer, count);
   return straights;
 }
 

@@ -61,10 +61,10 @@ TEST_F(MauBinhSceneTest, NobodyElseGetsTheLocalPlayersSeat) {
 
 TEST_F(MauBinhSceneTest, ThePlayerLeavesARoomWithInvalidInfo) {
   std::vector<std::string> exitLog;
-  TableExit::openSceneAfterTable = [&](ExitDestination destination) {
+  TableExitHooks::openSceneAfterTable = [&](ExitDestination destination) {
     exitLog.push_back(destination == ExitDestination::Channel ? "left" : "left to another place");
   };
-  TableExit::showInLobby = [&](auto& key) { exitLog.push_back(key); };
+  TableExitHooks::showInLobby = [&](auto& key) { exitLog.push_back(key); };
   Common::RoomInfoReply withoutOwnSeat = MakeRoomWithPlayers(3), withoutTime = MakeRoomWithPlayers(2);
   withoutOwnSeat.mutable_room_player_infos()->DeleteSubrange(0, 1);
   withoutTime.mutable_room_info()->set_totaltime(0);
@@ -204,7 +204,7 @@ TEST_F(MauBinhSceneTest, TheChatClosesWhenTheCardsAreRevealed) {
   StartArranging(2, ownCards);
   finger.Tap(stage.Find("btnShowChat"));
   EXPECT_TRUE(stage.Find("chatArena").IsActive());
-  SaveScreenshot("talk");
+  SaveScreenshotIfRequested("talk");
   SendGameResult({ownCards, rightCards});
   WaitUntilRowIsRevealed(BottomHand);
   EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat covers the revealed cards";
@@ -220,7 +220,7 @@ TEST_F(MauBinhSceneTest, AFoulIsMarkedUntilTheResult) {
   EXPECT_TRUE(shows(0, "foul_eff"));
   EXPECT_FALSE(shows(0, "maubinhchi2_eff")) << "the bonus for the full house is shown in spite of the foul";
   EXPECT_FALSE(shows(1, "foul_eff"));
-  SaveScreenshot("foul");
+  SaveScreenshotIfRequested("foul");
   WaitUntilResultIsShown();
   EXPECT_FALSE(shows(0, "foul_eff"));
 }
@@ -240,25 +240,25 @@ TEST_F(MauBinhSceneTest, TheResultShowsTheGoldForAces) {
 TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
   struct Case {
     const char* name;
-    int64_t paid, winnerBalanceAfter, loserBalanceAfter;  // sent with the result
+    int64_t paid, sentWinnerBalance, sentLoserBalance;  // sent with the result
     std::string reason = "";
   };
   // The first player has six pairs, which are worth six stakes.
   const Case cases[] = {
-      {.name = "paid", .paid = 6 * stake, .winnerBalanceAfter = 900'000, .loserBalanceAfter = 0},
+      {.name = "paid", .paid = 6 * stake, .sentWinnerBalance = 900'000, .sentLoserBalance = 0},
       // The winner had only 30,000 before the hand and can't win more.
       {.name = "small-winner",
        .paid = 30'000,
-       .winnerBalanceAfter = 60'000,
-       .loserBalanceAfter = 800'000,
+       .sentWinnerBalance = 60'000,
+       .sentLoserBalance = 800'000,
        .reason = Translate("@Table_WinnerHadNoMore")},
       {.name = "poor-loser",
        .paid = 50'000,
-       .winnerBalanceAfter = 900'000,
-       .loserBalanceAfter = 0,
+       .sentWinnerBalance = 900'000,
+       .sentLoserBalance = 0,
        .reason = Translate("@Table_LoserHasNoMore")},
       // The player with the better cards loses gold, which happens if a third player can't pay.
-      {.name = "loss-with-better-hands", .paid = -10'000, .winnerBalanceAfter = 800'000, .loserBalanceAfter = 900'000},
+      {.name = "loss-with-better-hands", .paid = -10'000, .sentWinnerBalance = 800'000, .sentLoserBalance = 900'000},
   };
   SendRoomWithPlayers(2);
   for (const Case& each : cases) {
@@ -266,12 +266,12 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
     StartArranging(2, sixPairs);
     auto end = MakeGameResult({sixPairs, rightCards});
     end.mutable_playerresult(0)->set_changeamount(each.paid);
-    end.mutable_playerresult(0)->set_remainstack(each.winnerBalanceAfter);
+    end.mutable_playerresult(0)->set_remainstack(each.sentWinnerBalance);
     end.mutable_playerresult(1)->set_changeamount(-each.paid);
-    end.mutable_playerresult(1)->set_remainstack(each.loserBalanceAfter);
+    end.mutable_playerresult(1)->set_remainstack(each.sentLoserBalance);
     Game().EndGameNoti(end);
     WaitUntilResultIsShown();
-    SaveScreenshot(each.name);
+    SaveScreenshotIfRequested(each.name);
     for (int seat : {0, 1}) EXPECT_EQ(ReasonOfReducedPayment(Seat(seat)), each.reason);
     WaitUntilResultIsOver();
   }
@@ -373,7 +373,7 @@ TEST_F(MauBinhSceneTest, OnePlayerAgainstNaturalsRevealsAllRowsTogether) {
   EXPECT_EQ(Seat(1).object.FindDescendant("bounder")->Get<Sprite>()->picture, "open-lost");
   EXPECT_EQ(Seat(1).object.FindDescendant("tempCardPannel")->Children().size(), 13);
   EXPECT_EQ(Seat(2).object.FindDescendant("maubinh_icon_eff")->GetInTree<Label>()->text, "Sảnh rồng");
-  SaveScreenshot("outright");
+  SaveScreenshotIfRequested("outright");
   WaitUntilResultIsShown();
   for (int seat : {0, 1, 2}) {
     const Colour colour = Seat(seat).view->GetCard(0)->object.FindDescendant("cardSprite")->Get<Sprite>()->colour;
@@ -523,12 +523,12 @@ TEST_F(MauBinhSceneTest, PicturesOfAHand) {
     const int playerCount = static_cast<int>(cards.size());
     SendRoomWithPlayers(playerCount, TuvoRoomType::CardPenatly);
     StartArranging(playerCount, cards[0]);
-    SaveScreenshot(name + std::string("-0"));
+    SaveScreenshotIfRequested(name + std::string("-0"));
     SendGameResult(cards);
     int picture = 0;
     for (const Seconds delay : {2.5s, 2.5s, 2.5s, 2.5s, 1.8s}) {
       stage.RunFor(delay);
-      SaveScreenshot(name + ("-" + std::to_string(++picture)));
+      SaveScreenshotIfRequested(name + ("-" + std::to_string(++picture)));
     }
     WaitUntilResultIsOver();
     for (int seat = 1; seat < playerCount; ++seat) MBSeatManager::Instance()->RemovePlayer(seat);

@@ -117,15 +117,16 @@ struct MauBinhSceneTest : SceneTest {
 
   // ---- the steps of a hand
   void WaitUntilCardsAreDealt() {
-    RunUntil("the last card of each player", [] { return !HasSeatWithEmptySlot(MBSeatView::cardCount - 1); });
+    RunUntil("the last card of each player", [] { return !HasPlayerWithEmptySlot(MBSeatView::cardCount - 1); });
     stage.RunFor(1.5s);  // the last cards turn over, and the panel for arranging opens
   }
   // The rows are revealed from the bottom to the top, or all together if naturals leave no rows to compare.
   void WaitUntilRowIsRevealed(MBHandPosition row) {
     const int firstSlot = 5 * row;  // the lower rows have five slots each
     RunUntil(
-        "the revealed row", [=] { return HasSeatWithEmptySlot(firstSlot); }, 10s);  // revealed cards leave their slots
-    stage.RunFor(1s);                                                               // the cards turn over
+        "the revealed row", [=] { return HasPlayerWithEmptySlot(firstSlot); },
+        10s);          // revealed cards leave their slots
+    stage.RunFor(1s);  // the cards turn over
   }
   void WaitUntilResultIsShown() {
     const Object& banner = *stage.Find("rounds").Children()[MBEndGameEffect::result];
@@ -140,7 +141,7 @@ struct MauBinhSceneTest : SceneTest {
   }
 
  private:
-  static bool HasSeatWithEmptySlot(int slot) {
+  static bool HasPlayerWithEmptySlot(int slot) {
     return std::ranges::any_of(MBSeatManager::Instance()->listSeatController,
                                [=](auto& seat) { return seat->IsPlaying() && !seat->view->GetCard(slot); });
   }

@@ -203,7 +203,7 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   }
   co_await MBConstant::timeWaitNextPot;
   MBDeckController::Instance()->ClearTable();
-  MBGameManager::Instance()->ShowStatus();
+  MBGameManager::Instance()->ShowWaitingText();
 }
 
 Routine MBSeatManager::RevealRowByRow(std::vector<Ref<MBSeatController>> seats, bool isOutcomeHidden) {

@@ -43,7 +43,7 @@ void MBSeatController::SetModelCardView() {
   const CardList models = SortByRanking(resultData_.cardarrangement()).GetListCard();
   for (size_t i = 0; i < std::min(models.size(), listCardOfSeat_.size()); ++i) {
     MBCardView& card = *listCardOfSeat_[i];
-    card.SetModel(models[i]);
+    card.StoreCard(models[i]);
     if (!IsMySeat()) continue;  // other players' cards are still face down
     card.SetSpriteCard(card.CardID);
     Logger::Info(Format("index: {0}--card: {1}-- model: {2}", i, card.CardID, models[i].GetName()));

@@ -24,7 +24,7 @@ struct MauBinhTableTest : ClientTableTest {
     return results;
   }
   static bool IsSeated() { return MBSeatManager::HasInstance() && MBSeatManager::Instance()->GetMySeat(); }
-  void ReconnectToRoom() {
+  void SimulateReconnect() {
     ReconnectManager::Instance()->reconnectEnded(ConnectResult::ReconnectRoom);
     stage.Step();
     RunUntil("the table again", IsSeated);
@@ -57,11 +57,11 @@ TEST_F(MauBinhTableTest, AnUnsentChatMessageSurvivesAReconnect) {
   finger.Tap(stage.Find("btnShowChat"));
   finger.Tap(stage.Find("input"));
   TextInput::FocusedField()->InsertTypedText("Chào");
-  ReconnectToRoom();
+  SimulateReconnect();
   ASSERT_TRUE(TextInput::FocusedField());
   TextInput::FocusedField()->InsertTypedText(" bạn");
   finger.Tap(stage.Find("btnShowChat"));  // closes the chat
-  ReconnectToRoom();
+  SimulateReconnect();
   EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat opened again although the player had closed it";
   EXPECT_EQ(stage.Find("input").Get<TextInput>()->value, "Chào bạn");
 }

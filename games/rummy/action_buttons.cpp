@@ -51,7 +51,7 @@ void RummyActionButtonsController::OnChangePickedCardList(RummyCardUIs cardUILis
     case Kimbo::WAIT: return startButton_->object.SetActive(Game().IsAbleToStartGame());
     case Kimbo::DRAW_CARD: return UpdateButtonsBeforeDraw();
     case Kimbo::DISCARD: return UpdateButtonsBeforeDiscard();
-    default: MarkEditableMeld();  // marks the cards, but shows no button
+    default: MarkSwappableStolenMeld();  // marks the cards, but shows no button
   }
 }
 
@@ -70,14 +70,14 @@ void RummyActionButtonsController::UpdateButtonsBeforeDraw() {
   }
   createRummyButton_->Enable(canSteal);
   EnableButton(*drawCardButton_, !canSteal);
-  editMeldButton_->object.SetActive(MarkEditableMeld());
+  editMeldButton_->object.SetActive(MarkSwappableStolenMeld());
 }
 
 // Discarding is disabled while the player can lay down cards.
 void RummyActionButtonsController::UpdateButtonsBeforeDiscard() {
   const bool canLayDown = FindAndMarkMeldsAndLayoffs();
   const bool canDeclareRummy = FindPossibleRummy();
-  const bool canEditMeld = MarkEditableMeld();
+  const bool canEditMeld = MarkSwappableStolenMeld();
   rummyButton_->object.SetActive(canDeclareRummy);
   editMeldButton_->object.SetActive(canEditMeld);
   // The text means "lay off". Its key also names a kind of room.
@@ -97,10 +97,10 @@ static bool CompletesMeldOfThree(const RummyCard& card, const RummyCards& picked
 
 bool RummyActionButtonsController::CanStealWithPickedCards() const {
   // IsAbleToRummy means that there is a discard to steal.
-  return Game().IsAbleToRummy() && CompletesMeldOfThree(Game().StealableDiscard()->info, cachedCards_);
+  return Game().IsAbleToRummy() && CompletesMeldOfThree(Game().DiscardCurrentPlayerCanSteal()->info, cachedCards_);
 }
 
-bool RummyActionButtonsController::MarkEditableMeld() {
+bool RummyActionButtonsController::MarkSwappableStolenMeld() {
   for (const RummyCard& stolen : Game().StolenCards()) {
     if (!CompletesMeldOfThree(stolen, cachedCards_)) continue;
     if (!Hand().HightEditAbleMeld(stolen.GetCardId())) continue;  // the meld is already on the table
@@ -113,7 +113,7 @@ bool RummyActionButtonsController::MarkEditableMeld() {
 bool RummyActionButtonsController::FindPossibleRummy() {
   std::vector<RummyMeld> stolenMelds = Hand().GetStolenMelds();
   possibleRummy_ = FindRummy(HandCards(), stolenMelds, Game().IsChainable());
-  const RummyCardUI* discard = Game().UserState() == Kimbo::DRAW_CARD ? Game().StealableDiscard() : nullptr;
+  const RummyCardUI* discard = Game().UserState() == Kimbo::DRAW_CARD ? Game().DiscardCurrentPlayerCanSteal() : nullptr;
   isRummyBySteal_ = !possibleRummy_ && discard && CompletesMeldOfThree(discard->info, cachedCards_);
   if (isRummyBySteal_) {
     RummyCards cards = cachedCards_;
@@ -139,7 +139,7 @@ bool RummyActionButtonsController::FindAndMarkMeldsAndLayoffs() {
   // Without a stolen or picked meld, all cards are searched. The local player may have picked a card just to discard it
   // later.
   if (requiredMelds.empty()) {
-    conflictingMelds_ = FindMeldConflict(HandCards(), LayOffTargets());
+    conflictingMelds_ = FindOpenMeldChoice(HandCards(), LayOffTargets());
     RummyCards picked = cachedCards_;  // a copy, because GetLayoffableCards removes cards from it
     if (canLayOff) layoffCards_ = GetLayoffableCards(picked, Game().LaydownedMelds());
     if (canLayOff && layoffCards_.empty()) layoffCards_ = Hand().HightLightAllLayoffCards(Game().LaydownedMelds());
@@ -208,7 +208,7 @@ Routine RummyActionButtonsController::LayDownMelds() {
     const auto answer = co_await RummyPickerController::Share()->AskPlayer(conflict->first, conflict->second, time);
     if (!answer) co_return;
     chosen.push_back(*answer);
-    conflict = FindMeldConflict(CardsOutside(chosen, HandCards()), LayOffTargets());
+    conflict = FindOpenMeldChoice(CardsOutside(chosen, HandCards()), LayOffTargets());
   }
   Game().RequestLayDown(chosen.empty() ? melds_ : MeldsToLayDown(chosen));
 }

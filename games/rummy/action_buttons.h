@@ -27,7 +27,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   void UpdateButtonsBeforeDiscard();  // while the player has to discard
   bool CanStealWithPickedCards() const;  // only valid while the player has to draw
   // Returns whether the two picked cards can replace the player's own two in a stolen meld. If so, marks all four.
-  bool MarkEditableMeld();
+  bool MarkSwappableStolenMeld();
   // Returns whether the player can declare rummy, and updates `possibleRummy_` and `isRummyBySteal_`. Before drawing,
   // the last discard may complete the rummy, together with the two picked cards.
   bool FindPossibleRummy();

@@ -23,7 +23,7 @@ static const char* SuitWord(const RummyCard& info) {
   }
 }
 
-static std::string RankWord(const RummyCard& info) {
+static std::string RankAbbreviation(const RummyCard& info) {
   const int rank = info.card.cardRank;
   if (rank == Common::ACE) return "a";
   if (rank >= Common::TWO && rank <= Common::TEN) return std::to_string(rank);
@@ -33,13 +33,13 @@ static std::string RankWord(const RummyCard& info) {
 }
 
 std::string RummyCardElemSpriteHolder::GetRankSpriteForCard(const RummyCard& info) {
-  return "card_num_red_" + RankWord(info);
+  return "card_num_red_" + RankAbbreviation(info);
 }
 std::string RummyCardElemSpriteHolder::GetTinySuitSpriteForCard(const RummyCard& info) {
   return std::string("suit-") + SuitWord(info) + "-s";
 }
 std::string RummyCardElemSpriteHolder::GetBigSuitSpriteForCard(const RummyCard& info) {
-  if (info.card.cardRank >= Common::JACK) return "court-" + RankWord(info) + "-" + SuitWord(info);
+  if (info.card.cardRank >= Common::JACK) return "court-" + RankAbbreviation(info) + "-" + SuitWord(info);
   return std::string("suit-") + SuitWord(info) + "-l";
 }
 Colour RummyCardElemSpriteHolder::GetRankTint(const RummyCard& info) {
@@ -53,24 +53,24 @@ void RummyCardUIView::Show(Ref<Sprite>& part, const std::string& picture) {
 }
 
 void RummyCardUIView::ApplyImage(RummyCardSizeType size, const RummyCard& info) {
-  using Art = RummyCardElemSpriteHolder;
+  using PictureNames = RummyCardElemSpriteHolder;
   SetFaceDown();  // hides the symbols of both sizes
   cardSize_ = size;
   const bool isTiny = size == RummyCardSizeType::TINY;
   constexpr Vec2 tinyFaceSize{120, 142};  // RummyCardUI then scales the face down to its tinySize
   const Vec2 faceSize = isTiny ? tinyFaceSize : RummyCardUI::normalSize;
-  cardBackground_->picture = Art::GetBackgroundSprite(isTiny);
+  cardBackground_->picture = PictureNames::GetBackgroundSprite(isTiny);
   cardBackground_->size = faceSize;
   mask_->size = faceSize;
   Ref<Sprite>& rank = isTiny ? smallRank_ : bigRank_;
-  rank->colour = Art::GetRankTint(info);
-  Show(rank, Art::GetRankSpriteForCard(info));
-  Show(isTiny ? smallSuit_ : bigSuitSide_, Art::GetTinySuitSpriteForCard(info));
+  rank->colour = PictureNames::GetRankTint(info);
+  Show(rank, PictureNames::GetRankSpriteForCard(info));
+  Show(isTiny ? smallSuit_ : bigSuitSide_, PictureNames::GetTinySuitSpriteForCard(info));
   if (isTiny) return;
   const bool isCourt = info.card.cardRank >= Common::JACK;  // the figures fill the whole card
   constexpr Vec2 lowerRight{19, -40};
   bigSuitMain_->object.position = isCourt ? Vec2{} : lowerRight;
-  Show(bigSuitMain_, Art::GetBigSuitSpriteForCard(info));
+  Show(bigSuitMain_, PictureNames::GetBigSuitSpriteForCard(info));
 }
 
 void RummyCardUIView::SetFaceDown() {

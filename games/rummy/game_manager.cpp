@@ -67,11 +67,11 @@ void RummyGameManager::StopWaitingForReply() {
   const bool isWaitingForReply = userState_ == Kimbo::PLAY_GAME && IsUserTurn();
   if (!isWaitingForReply) return Refresh();
   userState_ = stateBeforeRequest_;
-  RefreshAfterOwnMove();
+  RefreshButtonsAndAcceptTaps();
 }
 
-void RummyGameManager::RefreshAfterOwnMove() {
-  AcceptTapsOnNewTargets();
+void RummyGameManager::RefreshButtonsAndAcceptTaps() {
+  AcceptTapsOnLastTapResult();
   Refresh();
 }
 
@@ -121,7 +121,7 @@ void RummyGameManager::RequestRummy(const RummyDeclaration& declaration) {
 }
 
 void RummyGameManager::RequestEditRummy(const RummyCards& cards) {
-  editPartners_ = cards;
+  pendingEditPartners_ = cards;
   Kimbo::RummyEditMeldReq request;
   SetRepeated(*request.mutable_cards(), cards);
   BrovikNetworkSender::Send(request);
@@ -188,7 +188,7 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   Table().UpdateRemainTime(data.playerid(), shownMilliseconds, GetTurnDuration(data.playerstate()));
   Logger::Info("Current user State: " + PascalCaseEnumName(userState_));
   if (isAfterOwnMove) {
-    RefreshAfterOwnMove();
+    RefreshButtonsAndAcceptTaps();
   } else {
     Refresh();
   }
@@ -293,7 +293,7 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   if (data.has_cardtobemove()) Table().MoveDiscardCardAfterHaveSteal(data.cardtobemove(), data.stolencardownerid());
   Table().UpdateStarterMark(starterID_);
   if (isOwnSteal) {
-    RefreshAfterOwnMove();
+    RefreshButtonsAndAcceptTaps();
   } else {
     Refresh();
   }
@@ -303,12 +303,12 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
 }
 
 void RummyGameManager::EditRummy(const Kimbo::RummyEditMeldRes& data) {
-  const RummyCards cards = std::exchange(editPartners_, {});
+  const RummyCards cards = std::exchange(pendingEditPartners_, {});
   const bool isDone = data.result() == Kimbo::RummyEditMeldRes::SUCCESS && data.has_cardchange();
-  if (isDone && !cards.empty()) AddProc(ReplaceOwnCardsInStolenMeld(data.cardchange(), cards));
+  if (isDone && !cards.empty()) AddProc(ReplacePartnersOfStolenCard(data.cardchange(), cards));
 }
 
-Routine RummyGameManager::ReplaceOwnCardsInStolenMeld(RummyCard stolenCard, RummyCards newOwnCards) {
+Routine RummyGameManager::ReplacePartnersOfStolenCard(RummyCard stolenCard, RummyCards newOwnCards) {
   Table().GetUserSeat().Hand().EditMeld(stolenCard, newOwnCards);
   co_await RummyConstant::TIME_CARD_MOVE;
 }

@@ -24,7 +24,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   // `PLAY_GAME` means that the local player has to wait for another player, a reply, or the end of the result.
   Kimbo::RummyPlayerState UserState() const { return userState_; }
   // Returns the last discard while the current player can steal it, or null.
-  RummyCardUI* StealableDiscard() const { return currentDiscardCard_.Get(); }
+  RummyCardUI* DiscardCurrentPlayerCanSteal() const { return currentDiscardCard_.Get(); }
   const std::vector<RummyMeld>& LaydownedMelds() const { return laydownedMelds_; }  // including cards laid off on them
   // Returns the cards that the local player stole in this hand. Their isStolenCard is false, unlike that of the same
   // cards in the player's row.
@@ -43,9 +43,9 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   bool IsAbleToStartGame() const;
   // Whether there is a discard to steal. Says nothing about declaring rummy.
   bool IsAbleToRummy() const { return currentDiscardCard_.Get(); }
-  float GetCurrentRemainTurnTime() const;                             // seconds; 0 if it is nobody's turn
-  int GetTurnDuration(Kimbo::RummyPlayerState state) const;           // milliseconds to draw or to discard
-  bool IsHandInProgress() const { return numberOfPlayingUser_ > 0; }  // also while the result of the hand is shown
+  float GetCurrentRemainTurnTime() const;                                // seconds; 0 if it is nobody's turn
+  int GetTurnDuration(Kimbo::RummyPlayerState state) const;              // milliseconds to draw or to discard
+  bool IsHandOrResultShown() const { return numberOfPlayingUser_ > 0; }  // also while the result of the hand is shown
 
   // ---- requests that disable the local player's buttons until the server replies
   void RequestDrawCard();
@@ -117,7 +117,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void UpdateStealableDiscard(const std::string& turnPlayerId, bool mustFindLastDiscard);
   void ClearStealableDiscard();  // the last discard can no longer be stolen
   // Lets the room's owner invite players while a seat is free. Closes the invitation popup when the table is full.
-  void UpdateInvitations();
+  void UpdateInviteButtonAndPopup();
   Routine FreeSeatAfterResult(int seat);  // see Proc_RemovePlayer
   Routine ShowRoomState(Kimbo::RummyRoomStateInfo info);
   Routine ShowOwnCards(Kimbo::RummyPlayerHandInfo hand);
@@ -138,11 +138,11 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   Routine DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data);
   Routine DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data);
   Routine DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data);  // lays down the cards; DoGameEnd shows the banner
-  Routine ReplaceOwnCardsInStolenMeld(RummyCard stolenCard, RummyCards newOwnCards);
+  Routine ReplacePartnersOfStolenCard(RummyCard stolenCard, RummyCards newOwnCards);
   void UpdateLaydowedMelds(RummyCards layoffCards);  // adds cards that were laid off to `laydownedMelds_`
   void StartWaitingForReply();                       // disables the local player's buttons
   // Updates the buttons after the local player's own move. Newly enabled buttons accept the next tap immediately.
-  void RefreshAfterOwnMove();
+  void RefreshButtonsAndAcceptTaps();
 
   // ---- the end of a hand, see game_manager_end.cpp
   using Results = std::vector<Kimbo::RummyPlayerResult>;
@@ -157,10 +157,10 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   // Sets the player's gold and shows the change at the seat. If `isResult` is true, the change stays visible until the
   // next hand.
   void ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney, bool isResult);
-  void HideResult();       // also removes the chips and all effects
-  void ResetGame();        // clears the table for the next hand and calls SendGameReady a second later
-  void PrepareNextGame();  // called at the end of the result; clears the table and updates the buttons
-  void SendGameReady();    // tells the server that this client is ready for the next hand
+  void HideResult();                // also removes the chips and all effects
+  void ResetGame();                 // clears the table for the next hand and calls SendGameReady a second later
+  void ClearTableAndReportReady();  // called at the end of the result; clears the table and updates the buttons
+  void SendGameReady();             // tells the server that this client is ready for the next hand
   static void PlayOwnResultSounds(const Kimbo::RummyPlayerResult& own);
 
   // ---- voices, by the sex of the speaking player
@@ -185,7 +185,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   bool isAbleToStart_ = false;  // no hand is being played, so the starter can start the next one
   Kimbo::RummyPlayerState stateBeforeRequest_ = Kimbo::WAIT;
   RummyCards stealCards_;                       // the local player's two cards in a pending request to steal
-  RummyCards editPartners_;                     // the local player's two cards in a pending request to change a meld
+  RummyCards pendingEditPartners_;              // the local player's two cards in a pending request to change a meld
   std::vector<Routine> routinesAwaitingTable_;  // start when the table's scene is open
   RunningRoutine moveChipsRoutine_;
   FIELDS(RummyGameManager, Component)

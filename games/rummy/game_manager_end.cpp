@@ -96,10 +96,10 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
     TrackOwnResult(result);
   }
   moveChipsRoutine_ = Start(MoveChips(results));
-  CancelCalls(&RummyGameManager::PrepareNextGame);
+  CancelCalls(&RummyGameManager::ClearTableAndReportReady);
   resultEndsAt_ = GameTime() + (resultDelay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP).count();
   CallLater(resultDelay, &RummyGameManager::ShowRankingAndSetStarter, results);
-  CallLater(resultDelay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP, &RummyGameManager::PrepareNextGame);
+  CallLater(resultDelay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP, &RummyGameManager::ClearTableAndReportReady);
   co_return;
 }
 
@@ -128,7 +128,7 @@ Routine RummyGameManager::MoveChips(Results results) {
 // ---- the next hand ------------------------------------------------------------------------------
 void RummyGameManager::CancelEndOfHandSteps() {
   CancelCalls(&RummyGameManager::ShowRankingAndSetStarter);
-  CancelCalls(&RummyGameManager::PrepareNextGame);
+  CancelCalls(&RummyGameManager::ClearTableAndReportReady);
   CancelCalls(&RummyGameManager::SendGameReady);
   moveChipsRoutine_.Stop();
   resultEndsAt_ = 0;
@@ -156,7 +156,7 @@ void RummyGameManager::ResetGame() {
   CallLater(1s, &RummyGameManager::SendGameReady);
 }
 
-void RummyGameManager::PrepareNextGame() {
+void RummyGameManager::ClearTableAndReportReady() {
   ResetGame();
   Refresh();
 }

@@ -112,7 +112,7 @@ Routine RummyGameManager::PlayOwnGreeting() {
   co_return;
 }
 
-void RummyGameManager::UpdateInvitations() {
+void RummyGameManager::UpdateInviteButtonAndPopup() {
   RummyMenuPanel::Share()->EnableInviteButton(Table().IsUserHost() && !Table().IsFull());
   if (Table().IsFull()) PopupRoomInvite::CloseIfOpen();
 }
@@ -120,7 +120,7 @@ void RummyGameManager::UpdateInvitations() {
 void RummyGameManager::Refresh() {
   RummyActionButtonsController::Share()->UpdatePlayerActionButtons();
   std::string status;
-  if (userState_ == Kimbo::WAIT && !IsHandInProgress()) {
+  if (userState_ == Kimbo::WAIT && !IsHandOrResultShown()) {
     // Null after the local player has entered the room, because the room's state does not say who may start. Then the
     // status can only say that more players may join.
     const Kimbo::RummyPlayerInfo* starter = Table().GetPlayerInfo(starterID_);
@@ -138,8 +138,8 @@ Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
   const Kimbo::RummyPlayerInfo& player = data.rummyplayerinfo();
   if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();  // the local player was alone
   Table().UpdateSeatByInfo(player.seatposition(), &player);
-  UpdateInvitations();
-  if (userState_ == Kimbo::WAIT && !IsHandInProgress() && !IsUser(player.playerid())) isAbleToStart_ = true;
+  UpdateInviteButtonAndPopup();
+  if (userState_ == Kimbo::WAIT && !IsHandOrResultShown() && !IsUser(player.playerid())) isAbleToStart_ = true;
   Refresh();
   SoundManager::PlaySound("1002");  // somebody sits down
   co_return;
@@ -148,7 +148,7 @@ Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
 Routine RummyGameManager::FreeSeatAfterResult(int seat) {
   while (!IsResultOver()) co_await NextFrame();
   Table().UpdateSeatByInfo(seat, /*info=*/nullptr);
-  UpdateInvitations();
+  UpdateInviteButtonAndPopup();
   if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();
   Refresh();
 }

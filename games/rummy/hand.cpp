@@ -56,7 +56,7 @@ void RummySeatCardsUI::Reset() {
   cardsInfo_.clear();
   cardMelds.clear();
   pickedCardsUIs_.clear();
-  expectedCardCount_ = 0;  // a deal may have been interrupted
+  cardCountDuringDeal_ = 0;  // a deal may have been interrupted
 }
 
 void RummySeatCardsUI::AddCard(RummyCardUI& card) {
@@ -151,7 +151,7 @@ float RummySeatCardsUI::GetPositionOffSet(size_t index, const CardIds& ids) cons
 
 Vec2 RummySeatCardsUI::GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const {
   angle = 0;
-  const size_t count = std::max(ids.size(), static_cast<size_t>(expectedCardCount_));
+  const size_t count = std::max(ids.size(), static_cast<size_t>(cardCountDuringDeal_));
   // During a deal, there are no stolen melds, and so no gaps.
   const float lastOffset =
       count > ids.size() ? (count - 1) * distanceBetweenTwoCards_ : GetPositionOffSet(count - 1, ids);
@@ -203,7 +203,7 @@ void RummySeatCardsUI::Rearrange() {
   ReSiblingIndex();
   movingUntil_ = GameTime();
   UpdateBorderMeldEffect();
-  ShowPossibleMelds();
+  FrameAdjacentMeldCards();
 }
 
 void RummySeatCardsUI::SetCardInfo(CardIds order, bool isHaveAnimate) {
@@ -267,7 +267,7 @@ Routine RummySeatCardsUI::FinishMove(int moveNumber, Seconds time, Callback call
     for (auto& [id, card] : cardUIMap_) {
       if (card && draggingCard_ != card.Get()) UpdateInteractable(*card);
     }
-    if (!draggingCard_) ShowPossibleMelds();
+    if (!draggingCard_) FrameAdjacentMeldCards();
   }
   if (callback) callback();
 }

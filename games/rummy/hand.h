@@ -45,9 +45,9 @@ class RummySeatCardsUI : public Component {
   void SetScaleAndSpacing(float scale, float distance);  // `distance` is before scaling; call Rearrange to apply it
   // Call this before a deal, and with 0 after the deal. Cards that arrive one by one then move directly to the
   // positions that they have in a row of `count` cards.
-  void SetExpectedCardCount(int count) { expectedCardCount_ = count; }
+  void SetExpectedCardCount(int count) { cardCountDuringDeal_ = count; }
   // Always false for other players, because the deck sets the expected count only for the local player.
-  bool IsBeingDealt() const { return expectedCardCount_; }
+  bool AreOwnCardsBeingDealt() const { return cardCountDuringDeal_; }
   // Returns null if the row does not have the card. Does not destroy it, but removes its stolen meld from `cardMelds`.
   RummyCardUI* RemoveCard(const RummyCard& info);
   RummyCardUI* RemoveCard(RummyCardUI& card);
@@ -131,7 +131,7 @@ class RummySeatCardsUI : public Component {
   void RemoveEffectWhenRemoveMeld(const RummyMeld& meld);    // removes the frame, and shows the cards normally
   void RemoveMeldBorder(const std::string& stolenId);
   // Shows frames around neighbouring cards that make a meld, but are in no stolen meld.
-  void ShowPossibleMelds();
+  void FrameAdjacentMeldCards();
   void HidePossibleMelds();  // removes the frames of ShowPossibleMelds
 
   RummyCardsGroupWrapType wrapType_ = RummyCardsGroupWrapType::NONE;  // `NONE` is a straight row
@@ -150,7 +150,7 @@ class RummySeatCardsUI : public Component {
   std::map<std::string, Ref<RummyCardUI>> cardUIMap_;  // all cards, by their cardId
   CardIds cardsInfo_;                                  // see Order
   RummyCardUIs pickedCardsUIs_;                        // in the order of picking
-  int expectedCardCount_ = 0;
+  int cardCountDuringDeal_ = 0;
   int moveNumber_ = 0;      // number of the last movement; earlier ones no longer change the cards when they end
   double movingUntil_ = 0;  // by GameTime(); then all cards are in their positions
   Ref<RummyCardUI> draggingCard_, ghostCard_;  // the ghost marks the slot of the dragged card

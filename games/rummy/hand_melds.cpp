@@ -169,7 +169,7 @@ void RummySeatCardsUI::HidePossibleMelds() {
   }
 }
 
-void RummySeatCardsUI::ShowPossibleMelds() {
+void RummySeatCardsUI::FrameAdjacentMeldCards() {
   HidePossibleMelds();
   if (!isInteractble) return;
   const RummyCards cards = GetUnmeldCardlist();

@@ -15,7 +15,7 @@ RummyCardUI& MakeCard(const RummyCard& info, Object& parent) {
   return card;
 }
 
-RummySeatCardsUI& ShowHand(SceneTest& scene) {
+RummySeatCardsUI& ShowEmptyHand(SceneTest& scene) {
   Object& shown =
       scene.Show(R"(<Object> <Sprite picture="plain" size="2600 1600" colour="1a0d0b"/> <Sprite picture="table"/>
     <RummySeatCardsUI name="hand" at="0 -183" anchorType="CENTER" groupType="MELD" isInteractble="true">
@@ -26,7 +26,7 @@ RummySeatCardsUI& ShowHand(SceneTest& scene) {
 }
 
 TEST_SCENE(CardsCanBePickedBesideAStolenMeld) {
-  RummySeatCardsUI& hand = ShowHand(*this);
+  RummySeatCardsUI& hand = ShowEmptyHand(*this);
   for (const RummyCard& info : ReadRummyCards("Ah 2d 5c 6c 9c 9d Jd Jh Js")) {
     hand.AddCardToLast(MakeCard(info, stage.SceneRoot()), /*isHaveAnimate=*/false);
   }
@@ -47,10 +47,10 @@ struct RummyHandTest : SceneTest {
   static constexpr float cardSpacing = 88;  // from one card to the next, which covers a part of it
   static constexpr float cardWidth = RummyCardUI::normalSize.x;
   static constexpr Vec2 leftOfHand{-600, -183}, rightOfHand{600, -183};  // to drag a card to the first or last slot
-  RummySeatCardsUI& hand = ShowHand(*this);
+  RummySeatCardsUI& hand = ShowEmptyHand(*this);
   Object& cards = *hand.object.FindDescendant("cards");
 
-  void WaitUntilCardsStop() { stage.RunFor(RummyConstant::TIME_CARD_MOVE + 0.1s); }
+  void RunForCardMoveTime() { stage.RunFor(RummyConstant::TIME_CARD_MOVE + 0.1s); }
   void SetHand(const char* text) {
     hand.Reset();
     for (const RummyCard& info : ReadRummyCards(text)) {
@@ -73,9 +73,9 @@ struct RummyHandTest : SceneTest {
   Vec2 VisiblePartOf(const char* card) { return RummyAutoPlayer::VisiblePartOf(CardUI(card)); }
   void StealCard(const char* card, const char* partners) {
     ASSERT_TRUE(hand.CreateMeldWith(NewCard(card), ReadRummyCards(partners)));
-    WaitUntilCardsStop();
+    RunForCardMoveTime();
   }
-  void SetHandWithStolenNines() {
+  void SetHandWithStolenNine() {
     SetHand("Ah 2d 9c 9d");
     StealCard("9h", "9c 9d");
   }
@@ -98,12 +98,12 @@ TEST_F(RummyHandTest, AGapSeparatesAStolenMeld) {
 }
 
 TEST_F(RummyHandTest, AHandWithAStolenMeldIsCentred) {
-  SetHandWithStolenNines();
+  SetHandWithStolenNine();
   EXPECT_EQ(CardUI("9c").object.position.x, -CardUI("2d").object.position.x);
 }
 
 TEST_F(RummyHandTest, TheWidthIncludesTheGapAfterAStolenMeld) {
-  SetHandWithStolenNines();
+  SetHandWithStolenNine();
   const float lastOffset = 3 * cardSpacing + cardWidth;
   EXPECT_EQ(hand.GetWidth(/*isIncludeLastCard=*/true), lastOffset + cardWidth);
   EXPECT_EQ(hand.GetWidth(/*isIncludeLastCard=*/false), lastOffset + cardWidth / 2);
@@ -111,7 +111,7 @@ TEST_F(RummyHandTest, TheWidthIncludesTheGapAfterAStolenMeld) {
 }
 
 TEST_F(RummyHandTest, CardsOfAStolenMeldCanBePickedOnlyIfAllowed) {
-  SetHandWithStolenNines();
+  SetHandWithStolenNine();
   for (bool isAllowed : {false, true}) {
     hand.SetIsInteractableWithMeldGroup(isAllowed);
     finger.Tap(VisiblePartOf("9c"));
@@ -121,7 +121,7 @@ TEST_F(RummyHandTest, CardsOfAStolenMeldCanBePickedOnlyIfAllowed) {
 }
 
 TEST_F(RummyHandTest, CardsThatCanBeReplacedInAStolenMeldAreMarked) {
-  SetHandWithStolenNines();
+  SetHandWithStolenNine();
   EXPECT_TRUE(hand.GetAllHightLightCards().empty());
   hand.HightEditAbleMeld("nine_heart");
   EXPECT_EQ(hand.GetAllHightLightCards(), (RummyCardUIs{CardUI("9c"), CardUI("9d")}));
@@ -214,7 +214,7 @@ TEST_F(RummyHandTest, ACardCanBePickedWhileAnotherOneArrives) {
   stage.RunFor(0.3s);  // the king is still moving
   finger.Tap(VisiblePartOf("5c"));
   EXPECT_TRUE(IsPicked("5c"));
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_TRUE(IsPicked("5c"));
   EXPECT_EQ(OffsetsFromFirstCard(),
             (std::vector<float>{0, cardSpacing, 2 * cardSpacing, 3 * cardSpacing, 4 * cardSpacing}));
@@ -255,7 +255,7 @@ TEST_F(RummyHandTest, AShortDragPicksTheCard) {
   SetHand("2d 5c 9c Qd");
   const Vec2 shortWay{17, 9};
   finger.Drag({VisiblePartOf("5c"), VisiblePartOf("5c") + shortWay}, 0.08s);
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_TRUE(IsPicked("5c"));
   EXPECT_EQ(HandText(), "2d 5c 9c Qd");
 }
@@ -264,7 +264,7 @@ TEST_F(RummyHandTest, AShortDragPicksTheCard) {
 TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
   const struct {
     const char* name;
-    std::function<void()> interrupt;
+    std::function<void()> duringDrag;
     std::string expectedHand;
   } cases[] = {
       {"nothing happens", [] {}, "9c 9d 9h Kd Ah 5c Js"},
@@ -288,7 +288,7 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
     interrupt();
     stage.RunFor(0.05s);
     finger.Release();
-    WaitUntilCardsStop();
+    RunForCardMoveTime();
     EXPECT_EQ(HandText(), expectedHand) << "the order is wrong, or the stolen meld is not in front";
     EXPECT_EQ(cards.Children().size(), hand.Order().size());
     const auto offsets = OffsetsFromFirstCard();
@@ -306,7 +306,7 @@ TEST_F(RummyHandTest, ADraggedCardCanMoveIntoAStolenMeld) {
   finger.MoveTo(rightOfHand, 0.4s);
   StealCard("Kh", "Kd Ks");  // while the finger still holds the Kd
   finger.Release();
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_EQ(HandText(), "Ks Kd Kh Ah 5c Js");
 }
 
@@ -320,9 +320,9 @@ TEST_F(RummyHandTest, TwoDragsAtOnceLeaveNoGapAndNoGhost) {
     secondFinger.Press(VisiblePartOf("Js"));
     secondFinger.MoveTo(VisiblePartOf("Js") + Vec2{-30, 90}, 0.2s);
     liftedFirst->Release();
-    WaitUntilCardsStop();
+    RunForCardMoveTime();
     liftedLast.Release();
-    WaitUntilCardsStop();
+    RunForCardMoveTime();
     EXPECT_EQ(cards.Children().size(), hand.Order().size()) << "the ghost of a dragged card was not removed";
     EXPECT_EQ(OffsetsFromFirstCard(), offsetsBefore);
   }

@@ -185,8 +185,8 @@ static void AddMeldCombinations(std::vector<MeldCombination>& combinations, cons
                                 std::span<const RummyMeld> melds) {
   combinations.push_back(combination);
   for (size_t i = 0; i < melds.size(); ++i) {
-    MeldCombination next{combination.melds, CardsOutside({melds[i]}, combination.cardsLeftInHand)};
-    const bool areCardsFree = next.cardsLeftInHand.size() + minMeldSize == combination.cardsLeftInHand.size();
+    MeldCombination next{combination.melds, CardsOutside({melds[i]}, combination.unplayableCards)};
+    const bool areCardsFree = next.unplayableCards.size() + minMeldSize == combination.unplayableCards.size();
     if (!areCardsFree) continue;  // a card is already in another meld
     next.melds.push_back(melds[i]);
     AddMeldCombinations(combinations, next, melds.subspan(i + 1));
@@ -208,7 +208,7 @@ static std::vector<MeldCombination> FindMeldCombinations(const RummyCards& cards
     const bool hasLaidDownMeld = !combination.melds.empty() || cards.size() <= maxHandSizeForLayOff;
     const bool canLayOff = tableMelds && hasLaidDownMeld;
     if (canLayOff) extendedMelds.insert(extendedMelds.end(), tableMelds->begin(), tableMelds->end());
-    ExtendMelds(extendedMelds, combination.cardsLeftInHand);
+    ExtendMelds(extendedMelds, combination.unplayableCards);
     if (!tableMelds) combination.melds = extendedMelds;
   }
   return combinations;
@@ -217,7 +217,7 @@ static std::vector<MeldCombination> FindMeldCombinations(const RummyCards& cards
 // If several combinations leave equally few points, returns the one with the most melds.
 static const MeldCombination& FindBestCombination(const std::vector<MeldCombination>& combinations) {
   return *std::ranges::min_element(combinations, {}, [](const MeldCombination& combination) {
-    return std::pair(CountPoints(combination.cardsLeftInHand), -std::ssize(combination.melds));
+    return std::pair(CountPoints(combination.unplayableCards), -std::ssize(combination.melds));
   });
 }
 
@@ -226,14 +226,14 @@ MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMel
   return FindBestCombination(FindMeldCombinations(hand, requiredMelds, tableMelds));
 }
 
-std::optional<std::pair<RummyMeld, RummyMeld>> FindMeldConflict(const RummyCards& hand,
-                                                                const std::vector<RummyMeld>* tableMelds) {
+std::optional<std::pair<RummyMeld, RummyMeld>> FindOpenMeldChoice(const RummyCards& hand,
+                                                                  const std::vector<RummyMeld>* tableMelds) {
   std::vector<MeldCombination> combinations = FindMeldCombinations(hand, /*requiredMelds=*/{}, tableMelds);
   const MeldCombination best = FindBestCombination(combinations);
   // The player may prefer another combination only if it has as many melds and uses a card that the best one leaves.
   std::erase_if(combinations, [&](const MeldCombination& combination) {
-    const auto remains = [&](const RummyCard& card) { return card.GetMyIndexIn(combination.cardsLeftInHand) >= 0; };
-    return combination.melds.size() < best.melds.size() || std::ranges::all_of(best.cardsLeftInHand, remains);
+    const auto remains = [&](const RummyCard& card) { return card.GetMyIndexIn(combination.unplayableCards) >= 0; };
+    return combination.melds.size() < best.melds.size() || std::ranges::all_of(best.unplayableCards, remains);
   });
   if (combinations.empty()) return {};
   for (RummyMeld otherMeld : FindBestCombination(combinations).melds) {

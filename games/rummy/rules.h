@@ -49,7 +49,7 @@ constexpr size_t maxHandSizeForLayOff = 8;  // players with more cards must lay 
 // Melds that a player could lay down together.
 struct MeldCombination {
   std::vector<RummyMeld> melds;
-  RummyCards cardsLeftInHand;  // can be neither laid down nor laid off
+  RummyCards unplayableCards;  // can be neither laid down nor laid off
 };
 // Returns the melds that leave the player with the fewest points. `requiredMelds`, such as stolen or picked melds, come
 // first and are not split.
@@ -62,8 +62,8 @@ MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMel
 
 // Returns a set and a run that need the same card, which becomes their conflictId. The player has to choose one of
 // them. Returns nothing if there is no such card, or if one choice is clearly better.
-std::optional<std::pair<RummyMeld, RummyMeld>> FindMeldConflict(const RummyCards& hand,
-                                                                const std::vector<RummyMeld>* tableMelds);
+std::optional<std::pair<RummyMeld, RummyMeld>> FindOpenMeldChoice(const RummyCards& hand,
+                                                                  const std::vector<RummyMeld>* tableMelds);
 
 // The melds and other cards with which a player declares rummy. That ends the hand.
 struct RummyDeclaration {

@@ -15,8 +15,8 @@ static size_t CountUnmeldedCards(RummyCards cards, const std::vector<RummyMeld>&
 
 RummyCards ChooseStealPartners(const RummyGame& game) {
   const RummyGame::Hand& hand = game.hands[game.turnSeat];
-  if (game.stealableDiscardSeat < 0) return {};
-  const Card& discard = game.hands[game.stealableDiscardSeat].discardPile.back().card;
+  if (game.lastTurnDiscardSeat < 0) return {};
+  const Card& discard = game.hands[game.lastTurnDiscardSeat].discardPile.back().card;
   RummyCards possiblePartners;  // other cards can't be in a meld of three with the discard
   std::ranges::copy_if(hand.cards, std::back_inserter(possiblePartners), [&](const RummyCard& card) {
     const int distance = std::abs(card.card.cardRank - discard.cardRank);

@@ -83,11 +83,11 @@ std::optional<RummyCard> RummyGame::Draw() {
 }
 
 std::optional<RummyCard> RummyGame::Steal(const RummyCards& partners) {
-  if (step != Step::Draw || stealableDiscardSeat < 0 || partners.size() != 2) return {};
-  RummyCard card = hands[stealableDiscardSeat].discardPile.back();
+  if (step != Step::Draw || lastTurnDiscardSeat < 0 || partners.size() != 2) return {};
+  RummyCard card = hands[lastTurnDiscardSeat].discardPile.back();
   const auto own = FindCardsInHand(CardsOutsideStolenMelds(CurrentHand()), partners);
   if (!own || !IsCanMakeRummyWith(card, *own)) return {};
-  hands[stealableDiscardSeat].discardPile.pop_back();
+  hands[lastTurnDiscardSeat].discardPile.pop_back();
   card.isStolenCard = true;
   CurrentHand().cards.push_back(card);
   RummyCards meld = *own;
@@ -134,13 +134,13 @@ bool RummyGame::Discard(const RummyCard& card) {
   const auto own = FindCardsInHand(CardsOutsideStolenMelds(CurrentHand()), {card});
   RemoveCards(CurrentHand().cards, *own);
   CurrentHand().discardPile.push_back(own->front());
-  stealableDiscardSeat = turnSeat;
+  lastTurnDiscardSeat = turnSeat;
   EndTurn();
   return true;
 }
 
 void RummyGame::EndTurn() {
-  if (stealableDiscardSeat != turnSeat) stealableDiscardSeat = -1;  // the player had no card left to discard
+  if (lastTurnDiscardSeat != turnSeat) lastTurnDiscardSeat = -1;  // the player had no card left to discard
   if (IsLastRound()) ++lastRoundTurnsPlayed_;
   step = lastRoundTurnsPlayed_ == CountPlayers() ? Step::Over : Step::Draw;
   turnSeat = NextPlayingSeat(turnSeat);
@@ -189,7 +189,7 @@ bool RummyGame::DeclareRummy(RummyDeclaration& declaration) {
   MoveMeldsToTable(declaration.melds);
   RemoveCards(CurrentHand().cards, declaration.layoffs);
   rummySeat = turnSeat;
-  isTenCardRummy = count > minMeldedCardsForRummy;
+  isPerfectRummy = count > minMeldedCardsForRummy;
   step = Step::Over;
   return true;
 }
@@ -215,11 +215,11 @@ std::vector<int> RummyGame::RankSeats() const {
 std::vector<RummyGame::Result> RummyGame::CalculateResults(int missionSeat, int multi) const {
   constexpr int burnedStakes = 4, rummyStakes = 5;  // paid by a player without a meld, and by each player after a rummy
   const auto typeOf = [this](int seat) {
-    if (seat == rummySeat) return isTenCardRummy ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY;
+    if (seat == rummySeat) return isPerfectRummy ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY;
     return HasMeld(seat) ? Kimbo::POINT : Kimbo::BURNED;
   };
   const auto stakesOf = [this](Kimbo::RummyPlayerResultType type, int rank) {
-    if (rummySeat >= 0) return isTenCardRummy ? 2 * rummyStakes : rummyStakes;
+    if (rummySeat >= 0) return isPerfectRummy ? 2 * rummyStakes : rummyStakes;
     return type == Kimbo::BURNED ? burnedStakes : rank;
   };
   std::vector<Result> results;

@@ -33,9 +33,9 @@ class RummyGame {
   RummyCards drawPile;                  // the last card is drawn first
   int turnSeat = -1, starterSeat = -1;  // -1 only before the first deal
   Step step = Step::Over;
-  int stealableDiscardSeat = -1;  // seat of the player whose last discard can be stolen in Step::Draw, or -1
-  int rummySeat = -1;             // seat that declared rummy, or -1
-  bool isTenCardRummy = false;    // the declared rummy has ten cards and pays twice
+  int lastTurnDiscardSeat = -1;  // seat of the player whose last discard can be stolen in Step::Draw, or -1
+  int rummySeat = -1;            // seat that declared rummy, or -1
+  bool isPerfectRummy = false;   // the declared rummy has ten cards and pays twice
 
   // Deals ten cards to the starter and nine to the others. The draw pile lasts for four draws per player, including the
   // starter's tenth card. The rest of the deck is not used.

@@ -151,7 +151,7 @@ TEST(RummyRules, OfTwoMeldsThatNeedTheSameCardTheOneWithMorePointsIsChosen) {
   constexpr bool returnsBoth = false;
   const struct {
     const char* hand;
-    bool cutsToThree;
+    bool asksForThreeCardMelds;
     const char *melds, *remaining;
   } cases[] = {
       {"5s 5c 5d 5h 6h 7h", false, "5s 5c 5d 5h", "6h 7h"},               // the set has 20 points, the run 18
@@ -182,7 +182,8 @@ TEST(RummyRules, ACardThatFitsASetAndARunGoesToTheRun) {
 TEST(RummyRules, TheBestMeldsLeaveFewestPoints) {
   const struct {
     const char *hand, *requiredMeld = "";
-    const char* tableMeld = nullptr;  // null if the room does not allow laying off, "" if the table is empty
+    const char* tableMeldIfLayoffsAllowed =
+        nullptr;  // null if the room does not allow laying off, "" if the table is empty
     const char *melds, *remaining;
   } cases[] = {
       {.hand = "4c 4d 4h 5h 6h 7h 9s", .melds = "4c 4d 4h | 5h 6h 7h", .remaining = "9s"},
@@ -191,8 +192,8 @@ TEST(RummyRules, TheBestMeldsLeaveFewestPoints) {
       {.hand = "3h 4h 5h 6h 7h Kc", .requiredMeld = "3h 4h 5h", .melds = "3h 4h 5h 6h 7h", .remaining = "Kc"},
       {.hand = "5c 5d 5s 5h 6h 7h 8h", .requiredMeld = "5c 5d 5s", .melds = "5c 5d 5s | 5h 6h 7h 8h", .remaining = ""},
       // The 6 and the 7 are laid off: in the first case on the player's own run, in the second on the table's run.
-      {.hand = "3h 4h 5h 6h 7h Kc", .tableMeld = "", .melds = "3h 4h 5h", .remaining = "Kc"},
-      {.hand = "6d 7s 7c 7d 7h", .tableMeld = "8d 9d 10d", .melds = "7s 7c 7h", .remaining = ""},
+      {.hand = "3h 4h 5h 6h 7h Kc", .tableMeldIfLayoffsAllowed = "", .melds = "3h 4h 5h", .remaining = "Kc"},
+      {.hand = "6d 7s 7c 7d 7h", .tableMeldIfLayoffsAllowed = "8d 9d 10d", .melds = "7s 7c 7h", .remaining = ""},
   };
   for (const auto& [hand, requiredMeld, tableMeld, melds, remaining] : cases) {
     std::vector<RummyMeld> requiredMelds, tableMelds;
@@ -202,24 +203,24 @@ TEST(RummyRules, TheBestMeldsLeaveFewestPoints) {
     if (tableMeld && *tableMeld) tableMelds.emplace_back(RUN, ReadRummyCards(tableMeld));
     const MeldCombination best = FindBestMelds(ReadRummyCards(hand), requiredMelds, tableMeld ? &tableMelds : nullptr);
     EXPECT_EQ(MeldsToText(best.melds), melds) << hand;
-    EXPECT_EQ(CardsToText(best.cardsLeftInHand), remaining) << hand;
+    EXPECT_EQ(CardsToText(best.unplayableCards), remaining) << hand;
   }
 }
 
 TEST(RummyRules, OnlyMeldsThatExcludeEachOtherConflict) {
   const RummyCards hand = ReadRummyCards("5c 5d 5h 6h 7h Kc");
   const std::vector<RummyMeld> emptyTable, tableWithRun{{RUN, ReadRummyCards("8h 9h 10h")}};
-  const auto conflict = FindMeldConflict(hand, &emptyTable);
+  const auto conflict = FindOpenMeldChoice(hand, &emptyTable);
   ASSERT_TRUE(conflict);
   const auto& [set, run] = *conflict;
   EXPECT_EQ(MeldsToText(std::vector{set, run}), "5c 5d 5h | 5h 6h 7h");
   EXPECT_EQ(set.conflictId, "five_heart");
   EXPECT_EQ(run.conflictId, "five_heart");
-  EXPECT_FALSE(FindMeldConflict(hand, &tableWithRun))
+  EXPECT_FALSE(FindOpenMeldChoice(hand, &tableWithRun))
       << "a conflict, although the 6 and the 7 also fit the run on the table";
   // In the first two hands, the run is long enough without the card that the set needs. The last one has no meld.
   for (const char* handWithoutConflict : {"4c 4d 4h 5h 6h 7h", "3h 4h 5h 6h 7h 6c 6d", "2s 3d 9h"}) {
-    EXPECT_FALSE(FindMeldConflict(ReadRummyCards(handWithoutConflict), nullptr)) << handWithoutConflict;
+    EXPECT_FALSE(FindOpenMeldChoice(ReadRummyCards(handWithoutConflict), nullptr)) << handWithoutConflict;
   }
 }
 

@@ -16,10 +16,10 @@ TEST_F(RummySceneTest, AWholeHandCanBePlayed) {
   EXPECT_EQ(stage.Find("roomName").Get<Label>()->text, "Bạn bè-1 · Phòng 19");
   finger.Tap(stage.Find("remainTimeBtn"));  // opens the remaining playing time, for the screenshot
   stage.RunFor(0.1s);
-  SaveScreenshot("room");
+  SaveScreenshotIfRequested("room");
   finger.Tap(stage.Find("remainTimeBtn"));  // closes it
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  SaveScreenshot("dealt");
+  SaveScreenshotIfRequested("dealt");
   EXPECT_EQ(HandText(ownSeat), "Ah 2d 5c 6c 9c 9d 10h Jd Ks Kh");
   constexpr int playerCount = 4, drawsPerPlayer = 4;
   EXPECT_EQ(Game().DrawsLeft(), playerCount * drawsPerPlayer - 1)
@@ -41,13 +41,13 @@ TEST_F(RummySceneTest, AWholeHandCanBePlayed) {
   EXPECT_FALSE(CanPress("createRummyButton"));
   TapOwnCards("9c 9d");
   EXPECT_TRUE(CanPress("createRummyButton"));
-  SaveScreenshot("steal");
+  SaveScreenshotIfRequested("steal");
   finger.Tap(stage.Find("createRummyButton"));
   EXPECT_FALSE(CanPress("drawCardButton"));
   ReceiveSteal(ownId, "1", "9h");
   ReceiveNextTurn(ownId, DISCARD);
   EXPECT_EQ(HandText(ownSeat), "9c 9d 9h Ah 2d 5c 6c Jd Ks Kh");
-  SaveScreenshot("stolen");
+  SaveScreenshotIfRequested("stolen");
   ReceiveDiscard(ownId, "Jd");
   FillDiscardsUntilLastRound();
   EXPECT_TRUE(Game().IsAbleToLaydown());
@@ -55,17 +55,17 @@ TEST_F(RummySceneTest, AWholeHandCanBePlayed) {
   ReceiveLayDown("3", {MakeMeld("6d 7d 8d")});
   ReceiveNextTurn(ownId, DISCARD);
   EXPECT_TRUE(CanPress("laydownButton"));
-  SaveScreenshot("last-round");
+  SaveScreenshotIfRequested("last-round");
   ReceiveLayDown(ownId, {MakeMeld("9c 9d 9h", "9h")});
   EXPECT_EQ(HandText(ownSeat), "Ah 2d 5c 6c Ks Kh");
-  SaveScreenshot("fullest");
+  SaveScreenshotIfRequested("fullest");
   ReceiveGameEnd({"0", ownId, "3", "1"}, POINT);
   WaitUntilResultIsShown();
-  SaveScreenshot("result");
+  SaveScreenshotIfRequested("result");
   WaitUntilResultIsOver();
   EXPECT_EQ(HandText(ownSeat), "");
   EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
-  SaveScreenshot("next");
+  SaveScreenshotIfRequested("next");
 }
 
 struct UnexpectedRummyMessages : RummySceneTest {
@@ -188,7 +188,7 @@ TEST_F(RummySceneTest, ThePlayerChoosesBetweenTwoMeldsWithTheSameCard) {
   sentMessages.clear();
   finger.Tap(stage.Find("laydownButton"));
   stage.RunFor(0.3s);  // the question appears
-  SaveScreenshot("picker");
+  SaveScreenshotIfRequested("picker");
   EXPECT_TRUE(sentMessages.empty()) << "melds were laid down before the player chose the meld for the 5d";
   finger.Tap(stage.Find("runButton"));
   stage.RunFor(0.1s);  // the request is sent in a later frame
@@ -208,7 +208,7 @@ TEST_F(RummySceneTest, MeldsCanBeLaidDownWhicheverCardsArePicked) {
   // The picked cards are first a part of a meld, then the whole meld, then also another card.
   for (const char* card : {"7s", "7c", "7h", "Qh"}) {
     TapOwnCards(card);
-    EXPECT_TRUE(CanOnlyLayDown()) << card;
+    EXPECT_TRUE(MustLayDownBeforeDiscard()) << card;
   }
 }
 
@@ -216,16 +216,16 @@ TEST_F(RummySceneTest, TheCardForTheDiscardCanBePickedBeforeLayingDownMelds) {
   StartOwnLastTurn("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
   ReceiveLayDown("3", {MakeMeld("9s 9c 9h")});
   TapOwnCards("8d");
-  SaveScreenshot("pick-first");
-  EXPECT_TRUE(CanOnlyLayDown());
+  SaveScreenshotIfRequested("pick-first");
+  EXPECT_TRUE(MustLayDownBeforeDiscard());
   finger.Tap(stage.Find("laydownButton"));
   ReceiveLayDown(ownId, {MakeMeld("7s 7c 7h")});
-  EXPECT_TRUE(CanOnlyLayOff()) << "the player could not lay off the 9d";
+  EXPECT_TRUE(MustLayOffBeforeDiscard()) << "the player could not lay off the 9d";
   finger.Tap(stage.Find("laydownButton"));
   RummyPlayerLayOffNoti layoff;
   *layoff.add_cards() = ReadRummyCards("9d")[0];
   Game().PlayerLayOffCard(layoff);
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_TRUE(CanPress("discardButton"));
   EXPECT_TRUE(OwnCard("8d").IsBeingTouched()) << "the card for the discard was no longer picked";
 }
@@ -253,7 +253,7 @@ TEST_F(RummySceneTest, ACardOfAMeldIsNotLaidOff) {
   ReceiveLayDown("3", {MakeMeld("Js Jc Jd")});
   ReceiveLayDown(ownId, {MakeMeld("9s 9c 9h")});
   TapOwnCards("Jh");
-  EXPECT_TRUE(CanOnlyLayDown()) << "the jack would be laid off although it forms a meld with 10h and Qh";
+  EXPECT_TRUE(MustLayDownBeforeDiscard()) << "the jack would be laid off although it forms a meld with 10h and Qh";
 }
 
 TEST_F(RummySceneTest, ThePlayerDeclaresRummyInsteadOfDiscarding) {
@@ -265,7 +265,7 @@ TEST_F(RummySceneTest, ThePlayerDeclaresRummyInsteadOfDiscarding) {
     EXPECT_TRUE(CanPress("rummyButton")) << card;
     EXPECT_FALSE(CanPress("discardButton"));
   }
-  SaveScreenshot("pick-rummy");
+  SaveScreenshotIfRequested("pick-rummy");
 }
 
 TEST_F(RummySceneTest, ThePlayerDeclaresRummyInsteadOfLayingDownMelds) {
@@ -326,10 +326,11 @@ TEST_F(RummySceneTest, OnlyTheLastDiscardCanBeStolen) {
   *room.mutable_rummyplayerinfo(1)->add_discardedcards() = ReadRummyCards("5h")[0];
   ReceiveRoomState(room);
   ReceiveNextTurn(ownId, DRAW_CARD);
-  EXPECT_TRUE(Game().StealableDiscard()) << "a player who returned during a hand could not steal the last discard";
+  EXPECT_TRUE(Game().DiscardCurrentPlayerCanSteal())
+      << "a player who returned during a hand could not steal the last discard";
   ReceiveDraw(ownId, "7s");
   ReceiveNextTurn(ownId, DRAW_CARD);  // a later turn, in which the row still ends with the 5h
-  EXPECT_FALSE(Game().StealableDiscard());
+  EXPECT_FALSE(Game().DiscardCurrentPlayerCanSteal());
 }
 
 TEST_F(RummySceneTest, ARefusedOrIncompleteRoomStateIsIgnored) {
@@ -373,7 +374,7 @@ TEST_F(RummySceneTest, ThePlayerWhoEntersSecondCannotStart) {
   RemovePlayer(room, 0);
   RemovePlayer(room, 3);
   ReceiveRoomState(room);
-  SaveScreenshot("guest");
+  SaveScreenshotIfRequested("guest");
   EXPECT_FALSE(stage.Find("start").IsActive());
   // The room's state does not say who may start. So the status can't name that player.
   EXPECT_EQ(stage.Find("words").Get<Label>()->text, Translate("@Table_WaitPlayers"));
@@ -386,7 +387,7 @@ TEST_F(RummySceneTest, TheFirstPlayerCanStartWithOneFriend) {
   for (int seat : {0, friendSeat, 3}) RemovePlayer(room, seat);
   ReceiveRoomState(room);
   ReceiveJoin(fullRoom.rummyplayerinfo(friendSeat));
-  SaveScreenshot("host");
+  SaveScreenshotIfRequested("host");
   EXPECT_TRUE(stage.Find("start").IsActive());
 }
 
@@ -424,7 +425,7 @@ TEST_F(RummySceneTest, ANewRoomStateCancelsTheEndOfTheHand) {
   ReceiveDeal();
   ReceiveGameEnd({ownId, "0", "3", "1"}, RUMMY);
   stage.RunFor(0.5s);  // the banner grows
-  SaveScreenshot("rummy");
+  SaveScreenshotIfRequested("rummy");
   Reconnect("Ah 2d");
   // Without the new state, the result would be shown and the table cleared during this time.
   stage.RunFor(RummyConstant::TIME_DELAY_WHEN_RUMMY + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP);
@@ -441,7 +442,7 @@ TEST_F(RummySceneTest, StolenCardsAreStillShownAfterAReconnect) {
   const RummyMeld stolenMeld = MakeMeld("9c 9d 9h", "9h");
   *room.mutable_rummyplayerinfo(ownSeat)->add_stolencards() = *stolenMeld.GetStolendCard();
   Reconnect("Ah 2d", {stolenMeld}, room);
-  SaveScreenshot("returned");
+  SaveScreenshotIfRequested("returned");
   EXPECT_EQ(HandText(ownSeat), "9c 9d 9h Ah 2d");
   EXPECT_TRUE(Table().GetUserSeat().Hand().IsHaveStolenRummy());
   EXPECT_EQ(Game().StolenCards().size(), 1u);
@@ -573,9 +574,9 @@ struct RummyExitTest : RummySceneTest {
 
 TEST_F(RummyExitTest, APlayerWhoLeavesSeesTheResultOfTheHand) {
   bool hasLeft = false;
-  TableExit::openSceneAfterTable = [&](ExitDestination) { hasLeft = true; };
+  TableExitHooks::openSceneAfterTable = [&](ExitDestination) { hasLeft = true; };
   std::string lobbyMessage;
-  TableExit::showInLobby = [&](const std::string& text) { lobbyMessage = text; };
+  TableExitHooks::showInLobby = [&](const std::string& text) { lobbyMessage = text; };
   EndHandThenRemovePlayer(ownSeat);
   constexpr Seconds alreadyWaited = 1s;  // by WaitUntilResultIsShown
   constexpr Seconds remaining = 0.5s;
@@ -742,7 +743,7 @@ auto FindHelp() { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); }
 struct RummyHelpTest : RummySceneTest {
   RummyHelpTest() {
     PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 0);
-    OpenEmptyTable();
+    OpenTableWithoutPlayers();
   }
 };
 
@@ -750,7 +751,7 @@ TEST_F(RummyHelpTest, OpensByItselfUntilTurnedOff) {
   ASSERT_TRUE(FindHelp());
   finger.Tap(*FindHelp()->object.FindDescendant("dontShowAgainToggle"));
   finger.Tap(*FindHelp()->object.FindDescendant("close"));
-  OpenEmptyTable();
+  OpenTableWithoutPlayers();
   EXPECT_FALSE(FindHelp());
 }
 
@@ -764,7 +765,7 @@ TEST_F(RummyHelpTest, HasFivePagesInBothLanguages) {
       stage.RunFor(1s);                                          // the page moves into view
       const int page = isEnglish ? step : pageCount + 1 - step;  // forwards in English, backwards in Vietnamese
       EXPECT_EQ(FindHelp()->object.FindDescendant("number")->Get<Label>()->text, std::to_string(page) + "/5");
-      SaveScreenshot("help-" + std::to_string(page) + (isEnglish ? "-en" : "-vi"));
+      SaveScreenshotIfRequested("help-" + std::to_string(page) + (isEnglish ? "-en" : "-vi"));
       finger.Tap(*FindHelp()->object.FindDescendant(isEnglish ? "moveNext" : "movePrevious"));
     }
   }

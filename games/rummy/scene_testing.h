@@ -40,15 +40,15 @@ struct RummySceneTest : SceneTest {
               <LocalizingStringManager/> <GameModeManager currentGameType="Kimbo"/> <RummyGameManager/>
             </Object>)");
     PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 1);
-    OpenEmptyTable();
+    OpenTableWithoutPlayers();
   }
-  void OpenEmptyTable() {  // ReceiveRoomState adds the players
+  void OpenTableWithoutPlayers() {  // ReceiveRoomState adds the players
     stage.LoadScene(SceneNameRummy);
     stage.RunFor(0.1s);  // also calls OnFirstFrame of the table's parts
   }
 
   // ---- waits
-  void WaitUntilCardsStop() { stage.RunFor(untilCardsStop); }
+  void RunForCardMoveTime() { stage.RunFor(untilCardsStop); }
   // The table handles messages one after the other. After a deal, a draw or a steal, it waits until the cards arrive.
   void WaitUntilMessagesAreHandled() {
     areMessagesHandled_ = false;
@@ -61,7 +61,7 @@ struct RummySceneTest : SceneTest {
     stage.RunFor(1s);
   }
   void WaitUntilResultIsOver() {
-    const auto isCleared = [this] { return !Game().IsHandInProgress(); };
+    const auto isCleared = [this] { return !Game().IsHandOrResultShown(); };
     RunUntil("the table is cleared for the next hand", isCleared, /*timeout=*/10s);
     stage.RunFor(0.2s);  // the notice about the next hand fades in
   }
@@ -80,8 +80,8 @@ struct RummySceneTest : SceneTest {
     return found.IsActive() && found.Get<PopupButton>()->GetState() != PopupButton::State::Disable;
   }
   // Whether the player can lay down melds, but not discard. The same button also lays off cards, with another caption.
-  bool CanOnlyLayDown() { return CanOnlyPressLayDownButton("@Ui_RummyLayDown"); }
-  bool CanOnlyLayOff() { return CanOnlyPressLayDownButton("@Rummy_RoomType_Chain"); }  // "Lay off"
+  bool MustLayDownBeforeDiscard() { return MustPressLayDownBeforeDiscard("@Ui_RummyLayDown"); }
+  bool MustLayOffBeforeDiscard() { return MustPressLayDownBeforeDiscard("@Rummy_RoomType_Chain"); }  // "Lay off"
   RummyCardUI& OwnCard(const char* card) {
     return *Table().GetUserSeat().Hand().FindCard(ReadRummyCards(card)[0].GetCardId());
   }
@@ -103,7 +103,7 @@ struct RummySceneTest : SceneTest {
   }
   void SwitchSortOrder() {  // with the gesture of two fingers
     RummyUserInteractManager::Instance()->OnTwoTouchDrag();
-    WaitUntilCardsStop();
+    RunForCardMoveTime();
   }
 
   // Returns the state of a full room between two hands. The local player owns it.
@@ -182,7 +182,7 @@ struct RummySceneTest : SceneTest {
   void ReceiveDeal(const char* ownCards = "9c 2d 5c 6c 9d Ah Jd Kh Ks 10h", const char* starter = ownId) {
     BeginDeal(ownCards, starter);
     WaitUntilMessagesAreHandled();
-    WaitUntilCardsStop();  // the hand is sorted after the deal
+    RunForCardMoveTime();  // the hand is sorted after the deal
   }
   void ReceiveNextTurn(const char* player, Kimbo::RummyPlayerState state, int remainingMilliseconds = 10000) {
     Kimbo::RummyPlayerNextTurnNoti turn;
@@ -285,14 +285,14 @@ struct RummySceneTest : SceneTest {
     areMessagesHandled_ = true;
     co_return;
   }
-  bool CanOnlyPressLayDownButton(const char* captionKey) {
+  bool MustPressLayDownBeforeDiscard(const char* captionKey) {
     const std::string caption = stage.Find("laydownButton").FindDescendant("caption")->Get<Label>()->text;
     return CanPress("laydownButton") && !CanPress("discardButton") && caption == Translate(captionKey);
   }
 
   bool areMessagesHandled_ = false;  // see WaitUntilMessagesAreHandled
   // The log names each message that can't be sent: "….RummyUserDrawCardReq Send Error Server Not Connected".
-  ScopedSubscription logSubscription_ = Logger::OnLog().Add([this](const LogMessage& line) {
+  ScopedSubscription sentMessageRecorder_ = Logger::OnLog().Add([this](const LogMessage& line) {
     const size_t end = line.text.find(" Send Error Server Not Connected");
     if (end == std::string::npos) return;
     const size_t start = line.text.rfind('.', end) + 1;

@@ -30,7 +30,7 @@ void RummyPlayerUI::UpdateByInfo(const Kimbo::RummyPlayerInfo& info) {
            .isDisconnect = info.isdisconnect(),
            .isMobile = info.devicetype() == Common::DeviceInfo::DEVICE_TYPE_MOBILE,
            .handCards = {}},
-          RummyGameManager::Instance()->IsHandInProgress());
+          RummyGameManager::Instance()->IsHandOrResultShown());
   using enum RummyPlayerHandCardState;
   SetHandcardState(info.laiddownmeld().empty() ? NONE : LAYDOWNED);
 }
@@ -138,7 +138,7 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
   const auto isNewCard = [&](const RummyCard& card) { return oldPosition(card) == oldOrder.end(); };
   const auto newCardCount = std::ranges::count_if(cards, isNewCard);
   // In the same hand, at most one card is new: the one that the player has drawn or stolen since the last update.
-  const bool isSameHand = newCardCount <= 1 && !cardSeatUI_->IsBeingDealt();
+  const bool isSameHand = newCardCount <= 1 && !cardSeatUI_->AreOwnCardsBeingDealt();
   cardSeatUI_->Reset();
   CreateCards(cards);
   const auto sortByRank = [](const RummyCards& unsorted) {
@@ -220,7 +220,7 @@ void RummySeatController::AddDiscard(RummyCardUI& card) {
 Routine RummySeatController::MarkDiscardOnArrival(Ref<RummyCardUI> card) {
   co_await RummyConstant::TIME_CARD_MOVE;
   if (!card || !discardZoneUI_->ContainsCard(*card)) co_return;
-  const bool canBeStolen = RummyGameManager::Instance()->StealableDiscard() == card;
+  const bool canBeStolen = RummyGameManager::Instance()->DiscardCurrentPlayerCanSteal() == card;
   card->SetCardState(canBeStolen ? RummyCardState::STEAL_ME : RummyCardState::DISCARDED);
 }
 

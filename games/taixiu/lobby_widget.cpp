@@ -58,7 +58,7 @@ void TaiXiuObject::RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info) {
 
 void TaiXiuObject::RcvGameInfoReply(const Overunder::GameInfoReply& reply) {
   if (reply.service_id() != taixiuVersion_) return;
-  ShowTaiXiuInLobby(ToGameInfo(reply));
+  ShowTaiXiuInLobby(ToGameInfoWithoutBets(reply));
   ShowPots(SaturatingAdd(reply.total_over_money(), reply.total_under_money()));
 }
 
@@ -74,7 +74,7 @@ void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
     const bool areDiceNew = info.game_no() != gameNoOfResult_;  // false if the message repeats the result of this round
     if (areDiceNew) {
       // Necessary if the message about the betting phase was lost with the connection.
-      HidePreviousRound();
+      ResetForNewRound();
       result_ = DiceOf(info);
       gameNoOfResult_ = info.game_no();
     }
@@ -85,7 +85,7 @@ void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
       if (areDiceNew && die->IsActive()) die->RandomDices();
     }
   } else if (info.current_state() == PopupTaiXiu::Betting) {
-    HidePreviousRound();
+    ResetForNewRound();
     ShowPots(SaturatingAdd(info.total_over_money(), info.total_under_money()));
     countDown_ = Start(CountDown(info.time_count(), info.current_state()));
   } else {
@@ -119,7 +119,7 @@ void TaiXiuObject::SetDiceVisible(bool isVisible) {
   for (auto& die : dices_) die->object.SetActive(isVisible);
 }
 
-void TaiXiuObject::HidePreviousRound() {
+void TaiXiuObject::ResetForNewRound() {
   StopRoutines();  // the round's gold change may not have appeared yet
   SetDiceVisible(false);
   SetResultVisible(false);
@@ -184,7 +184,7 @@ void LobbyTaiXiuResults::RcvTaiXiuResult(const Overunder::OverUnderResult& resul
   CallLater(goldChangeDelay, &LobbyTaiXiuResults::RequestGold);
 }
 
-void LobbyTaiXiuResults::RequestGold() { RequestCurrencyRefresh(); }
+void LobbyTaiXiuResults::RequestGold() { RefreshBalancesInLobby(); }
 
 void LobbyTaiXiuUI::OnCreated() {
   const auto& settings = QuenvarConfigData::Instance();

@@ -24,7 +24,7 @@ class TaiXiuObject : public Component {
   void SetDiceVisible(bool isVisible);
   void ShowResultDices();                 // stops the rolling dice at the result
   void SetResultVisible(bool isVisible);  // the winning side and the sum of the dice
-  void HidePreviousRound();
+  void ResetForNewRound();
   // Waits until the dice show the result. Then shows the gold won (`won`, without the bet) or lost (`net`, below 0).
   Routine ShowTaiXiuGoldChange(int64_t won, int64_t net);
 

@@ -90,7 +90,7 @@ TEST_F(TaiXiuWidgetTest, ShowsTheRightTimeAfterBeingHidden) {
   stage.RunFor(20s);
   widget.SetActive(true);
   game.ExpectNextMessage<Overunder::GameInfoToS>();
-  auto roundState = game.MakeMessage<Overunder::GameInfoReply>();
+  auto roundState = game.MakeMessageWithVersion<Overunder::GameInfoReply>();
   roundState.set_current_state(PopupTaiXiu::Betting);
   roundState.set_time_count(10);
   game.Reply(roundState);

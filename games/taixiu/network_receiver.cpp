@@ -9,7 +9,7 @@ COMPONENT(TaiXiuNetworkReceiver)
 
 // ---- requests -------------------------------------------------------------------------------------
 namespace {
-template <class M> M MakeRequest() {  // for the opened version of the game
+template <class M> M MakeRequestWithVersion() {  // for the opened version of the game
   M message;
   message.set_service_id(openedTaiXiuVersion);
   return message;
@@ -18,18 +18,20 @@ using Sender = BrovikNetworkSender;
 }  // namespace
 
 void TaiXiuNetworkReceiver::ReqGameHistoryToS() {
-  auto request = MakeRequest<Overunder::GameHistoryToS>();
+  auto request = MakeRequestWithVersion<Overunder::GameHistoryToS>();
   request.set_plazio_id(MyInfo::Instance().PlazioID());
   Sender::Send(request);
 }
-void TaiXiuNetworkReceiver::ReqMyCurrentBetToS() { Sender::Send(MakeRequest<Overunder::MyCurrentBetToS>()); }
-void TaiXiuNetworkReceiver::ReqMyHistoryBetToS() { Sender::Send(MakeRequest<Overunder::MyHistoryBetToS>()); }
-void TaiXiuNetworkReceiver::ReqWinStreak() { Sender::Send(MakeRequest<Overunder::WinStreakToS>()); }
-void TaiXiuNetworkReceiver::ReqTopRank() { Sender::Send(MakeRequest<Overunder::TopRankToS>()); }
-void TaiXiuNetworkReceiver::ReqCurrentBetList() { Sender::Send(MakeRequest<Overunder::CurrentBetListDetailToS>()); }
+void TaiXiuNetworkReceiver::ReqMyCurrentBetToS() { Sender::Send(MakeRequestWithVersion<Overunder::MyCurrentBetToS>()); }
+void TaiXiuNetworkReceiver::ReqMyHistoryBetToS() { Sender::Send(MakeRequestWithVersion<Overunder::MyHistoryBetToS>()); }
+void TaiXiuNetworkReceiver::ReqWinStreak() { Sender::Send(MakeRequestWithVersion<Overunder::WinStreakToS>()); }
+void TaiXiuNetworkReceiver::ReqTopRank() { Sender::Send(MakeRequestWithVersion<Overunder::TopRankToS>()); }
+void TaiXiuNetworkReceiver::ReqCurrentBetList() {
+  Sender::Send(MakeRequestWithVersion<Overunder::CurrentBetListDetailToS>());
+}
 
 void TaiXiuNetworkReceiver::ReqMyBettingToS(Overunder::BettingType type, int64_t bettingMoney) {
-  auto bet = MakeRequest<Overunder::MyBettingToS>();
+  auto bet = MakeRequestWithVersion<Overunder::MyBettingToS>();
   bet.set_choose(type);
   bet.set_bet_money(bettingMoney);
   Sender::Send(bet);
@@ -70,7 +72,7 @@ void TaiXiuNetworkReceiver::OnReconnect(ConnectResult result) {
   // After ReconnectRoom, the table's scene opens, and this popup closes.
   if (!IsReconnected(result) || result == ConnectResult::ReconnectRoom) return;
   // Messages about the round and the bets may be lost with the connection.
-  Sender::Send(MakeRequest<Overunder::GameInfoToS>());
+  Sender::Send(MakeRequestWithVersion<Overunder::GameInfoToS>());
   ReqMyCurrentBetToS();
   ReqGameHistoryToS();
   ReqMyHistoryBetToS();  // the list of the local player's rounds may be open

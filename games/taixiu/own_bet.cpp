@@ -7,7 +7,7 @@ static TaiXiuBettingType SideOf(Overunder::BettingType side) {
 }
 
 void TaiXiuOwnBet::HandleRefusedBet() {
-  if (!ConfirmedBetAmount() && !IsBettingClosed()) betType = TaiXiuBettingType::ISBETTING;
+  if (!ConfirmedBetAmount() && !AreBetRepliesOver()) betType = TaiXiuBettingType::ISBETTING;
 }
 
 void TaiXiuOwnBet::AddConfirmedBet(const Overunder::MyBettingReply& reply) {
@@ -22,7 +22,7 @@ void TaiXiuOwnBet::AddConfirmedBet(const Overunder::MyBettingReply& reply) {
 void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder,
                            int64_t savedTotalOnOwnSide) {
   if (bet.choose() == Overunder::NONE) {  // the server has received no bet in this round
-    if (!IsBettingClosed()) betType = TaiXiuBettingType::ISBETTING;
+    if (!AreBetRepliesOver()) betType = TaiXiuBettingType::ISBETTING;
     return;
   }
   betType = SideOf(bet.choose());

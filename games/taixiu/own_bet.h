@@ -20,7 +20,7 @@ class TaiXiuOwnBet {
   // Becomes NONE only 3 s after the server ends betting, because replies to bets may still arrive.
   TaiXiuBettingType betType = TaiXiuBettingType::NONE;
 
-  bool IsBettingClosed() const { return betType == TaiXiuBettingType::NONE; }
+  bool AreBetRepliesOver() const { return betType == TaiXiuBettingType::NONE; }
   bool CanBetOn(TaiXiuBettingType side) const { return betType == TaiXiuBettingType::ISBETTING || betType == side; }
   // Returns the part of the bet that counts.
   int64_t MatchedAmount() const { return currentAcceptBetting_; }

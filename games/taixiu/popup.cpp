@@ -64,7 +64,7 @@ void PopupTaiXiu::OnBtnBack() {
   Hide();
 }
 
-void PopupTaiXiu::UpdateGoldRealTime() { RequestCurrencyRefresh(); }
+void PopupTaiXiu::UpdateGoldRealTime() { RefreshBalancesInLobby(); }
 
 // ---- the round ------------------------------------------------------------------------------------
 void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
@@ -73,7 +73,7 @@ void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
   if (isShowingResult_) myBet_.betType = TaiXiuBettingType::NONE;
   taiTotalInStateReply_ = reply.total_over_money();
   xiuTotalInStateReply_ = reply.total_under_money();
-  SetGameInfo(ToGameInfo(reply));
+  SetGameInfo(ToGameInfoWithoutBets(reply));
   // SetGameInfo throws the dice only at the beginning of the phase. Later, a short throw shows them, unless the next
   // round is about to begin.
   const int secondsLeft = reply.time_count();
@@ -88,7 +88,7 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
   const bool isNewRound = info.game_no() != gameNo_;
   const bool hasFullBettingTime = info.time_count() == bettingSeconds;
   const bool isBettingOpening =
-      info.current_state() == Betting && (isNewRound || hasFullBettingTime || myBet_.IsBettingClosed());
+      info.current_state() == Betting && (isNewRound || hasFullBettingTime || myBet_.AreBetRepliesOver());
   gameNo_ = info.game_no();
   lbGameNo_->text = "#" + ToCommaString(gameNo_);
   currentStateGame_ = info.current_state();
@@ -117,13 +117,13 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
   if (time < 0) Logger::Warning("Server send TimeCountDown Wrong!" + std::to_string(time));
   for (int secondsLeft = time; secondsLeft > 0; --secondsLeft) {
     if (state == Betting) {
-      ShowSecondsLeft(secondsLeft);
+      ShowSecondsLeftToBet(secondsLeft);
     } else {
       if (secondsLeft <= updateGoldAtSecondsLeft) RefreshAvailableGold();
       if (secondsLeft <= lastBetReplyAtSecondsLeft) myBet_.betType = TaiXiuBettingType::NONE;
       if (secondsLeft == showSumAtSecondsLeft) {
         ShowSumAndWinningSide();
-        RecordRound(gameNo);
+        AddResultToChatAndHistory(gameNo);
       }
       if (secondsLeft == requestHistoryAtSecondsLeft && isShowingResult_) {
         TaiXiuNetworkReceiver::Instance()->ReqGameHistoryToS();
@@ -133,7 +133,7 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
   }
 }
 
-void PopupTaiXiu::ShowSecondsLeft(int seconds) {
+void PopupTaiXiu::ShowSecondsLeftToBet(int seconds) {
   const bool isWarning = seconds <= warningSeconds;
   countDownTaiXiuLabel_->text = std::to_string(seconds);
   countDownTaiXiuLabel_->colour = isWarning ? Colour{240, 84, 63} : Colour{247, 236, 214};
@@ -153,7 +153,7 @@ void PopupTaiXiu::ShowSumAndWinningSide() {
   if (sum > 3) (IsTai(sum) ? tai_ : xiu_)->ShowWin(true);
 }
 
-void PopupTaiXiu::RecordRound(int64_t gameNo) {
+void PopupTaiXiu::AddResultToChatAndHistory(int64_t gameNo) {
   const int sum = dice_[0] + dice_[1] + dice_[2];
   const bool areDiceKnown = sum >= 3;
   if (!areDiceKnown || gameNo == lastRecordedGameNo_) return;
@@ -196,10 +196,10 @@ void PopupTaiXiu::ShowResult(const Overunder::OverUnderResult& result, Seconds r
   constexpr Seconds resultTime = 3s;  // how long the amount is visible
   SetSelectedAmount(0);
   roundResultRoutine_.Stop();  // started by an earlier message
-  roundResultRoutine_ = Start(ApplyRoundResult(result, remainingTime - resultTime));
+  roundResultRoutine_ = Start(ShowAndApplyGoldChange(result, remainingTime - resultTime));
 }
 
-Routine PopupTaiXiu::ApplyRoundResult(Overunder::OverUnderResult result, Seconds delay) {
+Routine PopupTaiXiu::ShowAndApplyGoldChange(Overunder::OverUnderResult result, Seconds delay) {
   if (delay > 0s) co_await delay;
   const int64_t won = result.change_money(), net = result.total_win_lose_money();  // after a loss, `won` is 0
   resultBetting_->SetActive(true);
@@ -280,7 +280,7 @@ void PopupTaiXiu::SetAvailableGold(int64_t money) {
 }
 
 void PopupTaiXiu::BetSelectedAmount(TaiXiuBettingType side) {
-  if (myBet_.IsBettingClosed() || currentStateGame_ == Result) {
+  if (myBet_.AreBetRepliesOver() || currentStateGame_ == Result) {
     return Logger::Info("Is Show Result. Can not Betting now");
   }
   if (!myBet_.CanBetOn(side)) return;

@@ -48,18 +48,18 @@ class PopupTaiXiu : public PopupBase {
 
  private:
   // ---- the round
-  void ShowSecondsLeft(int seconds);
+  void ShowSecondsLeftToBet(int seconds);
   // Shows the seconds left for bets. In the result phase, closes betting, shows the sum of the dice and then updates
   // the gold. The phase `state` ends in `time` seconds.
   Routine CountDown(int time, int state, int64_t gameNo);
   void ShowSumAndWinningSide();
-  void RecordRound(int64_t gameNo);  // adds the result to the chat and to the past rounds, but only once
+  void AddResultToChatAndHistory(int64_t gameNo);  // adds the result to the chat and to the past rounds, but only once
   // Plays a recorded throw, after which the dice show `dice`.
   void ShowRollingDice3DNow(int recording, const std::array<int, 3>& dice);
   template <class M> void ShowTotals(const M& info);
   void ResetAllInfoBetting();  // clears the selected amount, and all bets and results of the previous round
   // After `delay`, shows the gold won or lost and updates the balance and the list of the local player's rounds.
-  Routine ApplyRoundResult(Overunder::OverUnderResult result, Seconds delay);
+  Routine ShowAndApplyGoldChange(Overunder::OverUnderResult result, Seconds delay);
   // Adds the round to the list of the local player's rounds, if open. Ignores results of other players.
   void AddOwnRound(const Overunder::OverUnderResult& result);
 

@@ -111,7 +111,7 @@ struct TaiXiuTest : SceneTest {};
 constexpr Seconds untilOwnRoundIsListed = 8s;  // from the result message
 
 // Returns the entries in the list of the local player's rounds.
-const auto& OwnRounds(const ScriptedTaiXiuServer& game) {
+const auto& ListedOwnRounds(const ScriptedTaiXiuServer& game) {
   return game.popup->object.GetInTree<TaiXiuMyBetListUI>()->object.GetInTree<InfiniteListPopulator>()->dataList;
 }
 
@@ -137,7 +137,7 @@ std::string SumInHistory(const ScriptedTaiXiuServer& game, size_t roundsAgo = 0)
 void SetGold(int64_t gold) { MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(gold); }
 
 constexpr int64_t maxBet = 700'000;  // in tests that call SetMaxBet
-void SetMaxBet() { (*PopupTaiXiu::maxBetPerRound)[Overunder::OVER_UNDER] = maxBet; }
+void SetBetLimit() { (*PopupTaiXiu::maxBetPerRound)[Overunder::OVER_UNDER] = maxBet; }
 
 TEST_F(TaiXiuTest, ThePlayerCannotBetOnBothSides) {
   ScriptedTaiXiuServer game(*this);
@@ -159,7 +159,7 @@ TEST_F(TaiXiuTest, AfterTheBettingPhaseNoAmountCanBeSelected) {
 }
 
 TEST_F(TaiXiuTest, ARefusedBetChangesNothing) {
-  SetMaxBet();
+  SetBetLimit();
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
   const std::pair<Overunder::BettingStatus, const char*> cases[] = {
@@ -182,7 +182,7 @@ TEST_F(TaiXiuTest, ARefusedBetChangesNothing) {
 }
 
 TEST_F(TaiXiuTest, AnAmountAboveTheLimitIsNotSelected) {
-  SetMaxBet();
+  SetBetLimit();
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
   game.TapChip(500'000);
@@ -242,8 +242,8 @@ TEST_F(TaiXiuTest, ABetLostWithTheConnectionClearsTheSelectedAmount) {
   game.OpenPopup();
   game.TapChip(100'000);
   game.Tap("tai");
-  game.ExpectNextMessage<Overunder::MyBettingToS>();                  // without a reply
-  const auto noBet = game.MakeMessage<Overunder::MyCurrentBetRes>();  // sent after a reconnect
+  game.ExpectNextMessage<Overunder::MyBettingToS>();                             // without a reply
+  const auto noBet = game.MakeMessageWithVersion<Overunder::MyCurrentBetRes>();  // sent after a reconnect
   game.Push(noBet);
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0");
 }
@@ -261,9 +261,9 @@ void CompleteReconnect(ScriptedTaiXiuServer& game) {
   loginResult.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
   game.Reply(WithPayload<Base::LoginRes>(loginResult));
   game.ExpectNextMessage<Overunder::GameInfoToS>();
-  game.SendRoundState(betting, /*secondsLeft=*/15);
+  game.SendRoundStateAndReply(betting, /*secondsLeft=*/15);
   game.ExpectNextMessage<Overunder::MyHistoryBetToS>();
-  auto history = game.MakeMessage<Overunder::MyHistoryBetToC>();
+  auto history = game.MakeMessageWithVersion<Overunder::MyHistoryBetToC>();
   history.add_historylist()->set_game_no(game.gameNo - 1);
   game.Reply(history);
 }
@@ -275,7 +275,7 @@ TEST_F(TaiXiuTest, AfterAReconnectAnOpenListOfOwnRoundsIsUpdated) {
   game.OpenOwnRounds();
   StartReconnect(game);
   CompleteReconnect(game);
-  EXPECT_EQ(OwnRounds(game).size(), 1u);
+  EXPECT_EQ(ListedOwnRounds(game).size(), 1u);
 }
 
 TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
@@ -401,7 +401,7 @@ TEST_F(TaiXiuTest, ARepeatedResultIsListedOnce) {
   stage.RunFor(1.2s);        // the popup shows the result and lists the round
   game.PushResult(500'000);  // the same result again
   stage.RunFor(untilOwnRoundIsListed);
-  auto& ownRounds = OwnRounds(game);
+  auto& ownRounds = ListedOwnRounds(game);
   ASSERT_EQ(ownRounds.size(), 1u);
   EXPECT_EQ(std::any_cast<MyBetListItemInfo>(ownRounds[0]).choose(), OVER);
 }
@@ -414,7 +414,7 @@ TEST_F(TaiXiuTest, AnotherPlayersResultIsNotListed) {
   otherResult.set_plazio_id(otherResult.plazio_id() + "2");  // only begins like the local player's id
   game.Push(otherResult);
   stage.RunFor(untilOwnRoundIsListed);
-  EXPECT_EQ(OwnRounds(game).size(), 0u);
+  EXPECT_EQ(ListedOwnRounds(game).size(), 0u);
 }
 
 TEST_F(TaiXiuTest, AnOpenListOfOwnRoundsGetsTheFinishedRound) {
@@ -429,7 +429,7 @@ TEST_F(TaiXiuTest, AnOpenListOfOwnRoundsGetsTheFinishedRound) {
   stage.RunFor(untilOwnRoundIsListed);
   EXPECT_TRUE(game.popup->object.GetInTree<TaiXiuMyBetListUI>()->IsActive())
       << "the list closed while the player read it";
-  EXPECT_EQ(OwnRounds(game).size(), 1u);
+  EXPECT_EQ(ListedOwnRounds(game).size(), 1u);
 }
 
 // Without the game, the chat would get no messages.
@@ -455,7 +455,7 @@ TEST_SCENE(TheHistoryShowsOnlyTheLastRounds) {
   game.Reply(game.MakeHistory(80));
   game.Tap("btnRanking");  // so that the screenshot shows both panes
   game.ExpectNextMessage<Overunder::TopRankToS>();
-  auto ranking = game.MakeMessage<Overunder::TopRankToC>();
+  auto ranking = game.MakeMessageWithVersion<Overunder::TopRankToC>();
   for (int i = 0; i < 10; ++i) {
     auto& winner = *ranking.add_win_user_list();
     winner.set_nickname(i % 2 ? "Nguyễn Thị Hồng Hạnh" : "[ff0000]Minh");
@@ -474,7 +474,7 @@ TEST_F(TaiXiuTest, AnEmptyRankingSaysThatThereAreNoWinners) {
   game.OpenPopup();
   game.Tap("btnRanking");
   game.ExpectNextMessage<Overunder::TopRankToS>();
-  auto ranking = game.MakeMessage<Overunder::TopRankToC>();
+  auto ranking = game.MakeMessageWithVersion<Overunder::TopRankToC>();
   ranking.set_status(Overunder::TopRankStatus(2));  // NO_DATA, whose name is also a system macro
   game.Push(ranking);
   EXPECT_EQ(game.VisibleText("lbRankingNoti"), Translate("@MiniGame_RankingEmpty"));
@@ -486,7 +486,7 @@ TEST_F(TaiXiuTest, TheListOfAllBetsHasEachBetOnce) {
   for (int tap = 0; tap < 2; ++tap) {  // each time, the server sends the same bets
     game.Tap("btnBetList");
     game.ExpectNextMessage<Overunder::CurrentBetListDetailToS>();
-    auto bets = game.MakeMessage<Overunder::CurrentBetListDetailRes>();
+    auto bets = game.MakeMessageWithVersion<Overunder::CurrentBetListDetailRes>();
     for (const char* name : {"a", "b", "c", "d", "e"}) {
       auto& bet = *bets.add_betlist();
       bet.set_nickname(name);
@@ -512,7 +512,7 @@ TEST_F(TaiXiuTest, TheListOfOwnRoundsHasRewardsForWinStreaks) {
   game.OpenPopup();
   game.Tap("btnMyBets");
   game.ExpectNextMessage<Overunder::MyHistoryBetToS>();
-  auto rounds = game.MakeMessage<Overunder::MyHistoryBetToC>();
+  auto rounds = game.MakeMessageWithVersion<Overunder::MyHistoryBetToC>();
   constexpr int64_t newYear2026 = 1'767'225'600'000;  // milliseconds since 1970
   constexpr int rewardedRound = 184'198, refundedRound = 184'190, lostRound = 184'188;
   for (int64_t number : {184'202, rewardedRound, refundedRound, lostRound}) {
@@ -534,7 +534,7 @@ TEST_F(TaiXiuTest, TheListOfOwnRoundsHasRewardsForWinStreaks) {
   game.Reply(rounds);
   stage.RunFor(0.3s);
   game.SaveScreenshot("own-rounds");
-  auto& ownRounds = OwnRounds(game);
+  auto& ownRounds = ListedOwnRounds(game);
   ASSERT_EQ(ownRounds.size(), 5u) << "a round or the reward is missing, or a reward has no round";
   EXPECT_TRUE(IsWinStreakRow(std::any_cast<MyBetListItemInfo>(ownRounds[1]))) << "the reward is not above its round";
 }
@@ -566,12 +566,12 @@ TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(result, /*secondsLeft=*/9);
   const auto count = [&] { return game.VisibleText("countWinStreakText"); };
-  auto streakAtOpening = game.MakeMessage<Overunder::WinStreakReply>();
+  auto streakAtOpening = game.MakeMessageWithVersion<Overunder::WinStreakReply>();
   streakAtOpening.set_win_streak(4);
   game.Push(streakAtOpening);
   stage.RunFor(0.1s);
   EXPECT_EQ(count(), "4");
-  auto rewardedStreak = game.MakeMessage<Overunder::WinStreakToC>();
+  auto rewardedStreak = game.MakeMessageWithVersion<Overunder::WinStreakToC>();
   rewardedStreak.set_win_streak(10);
   rewardedStreak.set_reward(200'000);
   rewardedStreak.set_ismaximum(true);
@@ -593,7 +593,7 @@ TEST_F(TaiXiuTest, TheInfoButtonOpensTheTutorial) {
 }
 
 void PushChat(ScriptedTaiXiuServer& game, const char* nickname, const std::string& words) {
-  auto chat = game.MakeMessage<Overunder::ChatMiniMessageToC>();
+  auto chat = game.MakeMessageWithVersion<Overunder::ChatMiniMessageToC>();
   chat.set_nickname(nickname);
   chat.set_message(words);
   game.Push(chat);
@@ -610,7 +610,7 @@ TEST_F(TaiXiuTest, TheChatShowsTheLastThreeMessages) {
   game.OpenPopup();
   for (const char* words : {"một", "hai", "[ff0000]ba"}) PushChat(game, "Thu Hà", words);
   PushChat(game, "Minh Châu", "bốn");
-  auto otherChat = game.MakeMessage<Overunder::ChatMiniMessageToC>();
+  auto otherChat = game.MakeMessageWithVersion<Overunder::ChatMiniMessageToC>();
   otherChat.set_service_id(Overunder::OVER_UNDER_V2);  // the other version, whose chat is not shown
   otherChat.set_message("năm");
   game.Push(otherChat);

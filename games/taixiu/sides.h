@@ -22,7 +22,7 @@ template <class Info> std::array<int, 3> DiceOf(const Info& info) { return {info
 
 // Converts the requested state of the round into the message that the server sends when a phase begins. Leaves out the
 // players' bets.
-inline Overunder::GameInfoToC ToGameInfo(const Overunder::GameInfoReply& reply) {
+inline Overunder::GameInfoToC ToGameInfoWithoutBets(const Overunder::GameInfoReply& reply) {
   Overunder::GameInfoToC info;
   info.set_game_no(reply.game_no());
   info.set_time_count(reply.time_count());

@@ -22,7 +22,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     MyInfo::Instance().SetUserInfo(TestPlayer());
     test.Show(R"(<Sprite picture="plain" size="2600 1600" colour="1a0d0b"/>)");  // background of the screenshots
   }
-  template <class M> M MakeMessage() const {  // sets only the version
+  template <class M> M MakeMessageWithVersion() const {  // sets only the version
     M message;
     message.set_service_id(version);
     return message;
@@ -36,12 +36,13 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
         PopupUtil::ShowPopup<PopupTaiXiu>(version == Overunder::OVER_UNDER_V2 ? "PopupTaiXiuVersion02" : "PopupTaiXiu");
     EXPECT_EQ(ExpectNextMessage<Overunder::WinStreakToS>().service_id(), version);
     ExpectNextMessage<Overunder::GameHistoryToS>();
-    Reply(MakeMessage<Overunder::GameHistoryRes>());
-    SendRoundState(phase, secondsLeft, bet, dice);
+    Reply(MakeMessageWithVersion<Overunder::GameHistoryRes>());
+    SendRoundStateAndReply(phase, secondsLeft, bet, dice);
   }
   // Also replies to the popup's requests for the local player's bet and the past rounds.
-  void SendRoundState(int phase, int secondsLeft, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
-    auto info = MakeMessage<Overunder::GameInfoReply>();
+  void SendRoundStateAndReply(int phase, int secondsLeft, Overunder::MyCurrentBetRes bet = {},
+                              std::array<int, 3> dice = {}) {
+    auto info = MakeMessageWithVersion<Overunder::GameInfoReply>();
     info.set_game_no(gameNo);
     info.set_current_state(phase);
     info.set_time_count(secondsLeft);
@@ -61,7 +62,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     Reply(MakeHistory(60));  // more rounds than the popup shows
   }
   Overunder::GameHistoryRes MakeHistory(int count) const {
-    auto history = MakeMessage<Overunder::GameHistoryRes>();
+    auto history = MakeMessageWithVersion<Overunder::GameHistoryRes>();
     for (int i = 0; i < count; ++i) {
       auto& round = *history.add_historygame();  // neighbouring rounds have different dice
       round.set_dice1(1 + i % 6);
@@ -75,7 +76,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   // Sends the message that begins or continues a phase. A betting phase always begins a new round.
   void PushPhase(int phase, int secondsLeft, std::array<int, 3> dice = {}) {
     if (phase == PopupTaiXiu::Betting) ++gameNo;
-    auto info = MakeMessage<Overunder::GameInfoToC>();
+    auto info = MakeMessageWithVersion<Overunder::GameInfoToC>();
     info.set_game_no(gameNo);
     info.set_current_state(phase);
     info.set_time_count(secondsLeft);
@@ -87,7 +88,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   // Replies to the next bet. If `isWaiting`, a part of the bet waits for bets on the other side.
   void ReplyToBet(Overunder::BettingStatus status = Overunder::OK, bool isWaiting = false) {
     const auto bet = ExpectNextMessage<Overunder::MyBettingToS>();
-    auto reply = MakeMessage<Overunder::MyBettingReply>();
+    auto reply = MakeMessageWithVersion<Overunder::MyBettingReply>();
     reply.set_status(status);
     reply.set_bet_money(bet.bet_money());
     reply.set_choose(bet.choose());
@@ -101,7 +102,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   }
   Overunder::OtherUserBettingToC MakeOtherBet(const std::string& name, Overunder::BettingType side,
                                               int64_t money) const {
-    auto bet = MakeMessage<Overunder::OtherUserBettingToC>();
+    auto bet = MakeMessageWithVersion<Overunder::OtherUserBettingToC>();
     bet.set_nickname(name);
     bet.set_choose(side);
     bet.set_bet_money(money);
@@ -114,7 +115,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   // `net` is the gold won or, if negative, lost.
   void PushResult(int64_t net) { Push(MakeResult(net)); }
   Overunder::OverUnderResult MakeResult(int64_t net) const {
-    auto result = MakeMessage<Overunder::OverUnderResult>();
+    auto result = MakeMessageWithVersion<Overunder::OverUnderResult>();
     result.set_game_no(gameNo);
     result.set_plazio_id(MyInfo::Instance().PlazioID());
     result.set_change_money(std::max<int64_t>(net, 0));
@@ -141,9 +142,9 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   void OpenOwnRounds() {  // the list of the local player's rounds; the server sends none
     Tap("btnMyBets");
     ExpectNextMessage<Overunder::MyHistoryBetToS>();
-    Reply(MakeMessage<Overunder::MyHistoryBetToC>());
+    Reply(MakeMessageWithVersion<Overunder::MyHistoryBetToC>());
   }
-  void SaveScreenshot(const std::string& name) { test.SaveScreenshot("taixiu-" + name); }
+  void SaveScreenshot(const std::string& name) { test.SaveScreenshotIfRequested("taixiu-" + name); }
 };
 
 }  // namespace plazio

@@ -19,7 +19,7 @@ void TienlenUserAddUI::OnActive() {
 
 // ---- button states ------------------------------------------------------------------------------
 void TienlenUserAddUI::RefreshTurnButtons() {
-  sort_->Enable(areCardsDealt_);
+  sort_->Enable(canSortCards_);
   cancleSelect_->Enable(!selectedCardList_.empty());
   SetAllowed(*pass_, isTurn_ && !stageCardList_.empty());  // a player who leads can't pass
   SetAllowed(*throw_, isTurn_ && CheckCard(stageCardList_, selectedCardList_));
@@ -31,14 +31,14 @@ void TienlenUserAddUI::SwitchToPassButton() {
   pass_->object.SetActive(true);
 }
 
-void TienlenUserAddUI::SwitchToReturnButton() {
+void TienlenUserAddUI::SwitchToUndoPassButton() {
   if (!reserve_) return;
   reserve_->object.SetActive(true);
   pass_->object.SetActive(false);
 }
 
 void TienlenUserAddUI::ButtonSetInitialize() {
-  isTurn_ = areCardsDealt_ = isPlayPending_ = false;
+  isTurn_ = canSortCards_ = isPlayPending_ = false;
   SwitchToPassButton();
   RefreshTurnButtons();
 }
@@ -51,11 +51,11 @@ void TienlenUserAddUI::SetGameStart() {
 void TienlenUserAddUI::SetRoundEnd() { SwitchToPassButton(); }
 
 void TienlenUserAddUI::RefreshReserveButton(const std::vector<CardData>& hand) {
-  if (GetStraight4Pair(hand)) SwitchToReturnButton();
+  if (GetStraight4Pair(hand)) SwitchToUndoPassButton();
 }
 
 void TienlenUserAddUI::CardReceiveComplete() {
-  areCardsDealt_ = true;
+  canSortCards_ = true;
   RefreshTurnButtons();
 }
 

@@ -26,8 +26,8 @@ class TienlenUserAddUI : public UserAddUI {
   // Ends the turn. No cards can be sorted or played until the next deal.
   void ButtonSetInitialize();
 
-  bool IsTurn() const { return isTurn_; }                // false as soon as the player's play is sent
-  bool AreCardsDealt() const { return areCardsDealt_; }  // false again after the player's last card
+  bool IsTurn() const { return isTurn_; }              // false as soon as the player's play is sent
+  bool CanSortCards() const { return canSortCards_; }  // false again after the player's last card
 
   void OnSelectCard(const CardUI& card);  // selects or deselects the card; the caller moves it
   bool IsSelectedCard(const CardUI& card) const { return std::ranges::count(selectedCardList_, card.Get()) > 0; }
@@ -39,7 +39,7 @@ class TienlenUserAddUI : public UserAddUI {
  private:
   void RefreshTurnButtons();                      // enables or greys all buttons except reserve_
   void SwitchToPassButton();                      // hides reserve_
-  void SwitchToReturnButton();                    // shows reserve_, if the table has this button
+  void SwitchToUndoPassButton();                  // shows reserve_, if the table has this button
   const char* DisabledPlayReasonKey() const;      // key of the text that says why the play is impossible
   void Play(const std::vector<CardData>& cards);  // sends the play and ends the turn; passes if `cards` is empty
   void OnBtnSort();                               // switches between sorting by rank and by suit
@@ -48,7 +48,7 @@ class TienlenUserAddUI : public UserAddUI {
   void OnBtnReserve();    // asks to return to the round
   void OnBtnThrowCard();  // plays the selected cards, or shows why that is impossible
 
-  bool isTurn_ = false, areCardsDealt_ = false;
+  bool isTurn_ = false, canSortCards_ = false;
   // A play or a pass was sent, and the server hasn't replied yet. isTurn_ is already false then.
   bool isPlayPending_ = false;
   std::vector<CardData> stageCardList_;     // the cards to beat; only valid if isTurn_

@@ -12,11 +12,11 @@ COMPONENT(TienlenEffectManager)
 // ---- phases of a hand ---------------------------------------------------------------------------
 void TienlenEffectManager::Initialize() {
   EffectManager::Initialize();
-  HideEffects();
+  HideEffectsExceptPlays();
   TableCards().Initialize();
 }
 
-void TienlenEffectManager::HideEffects() {
+void TienlenEffectManager::HideEffectsExceptPlays() {
   HideBomb();
   HideRankEffect();
   playerJocboPool_.AllEndUse();
@@ -35,7 +35,7 @@ void TienlenEffectManager::SetGameResult() {
 
 void TienlenEffectManager::SetGameResultEnd() {
   EffectManager::SetGameResultEnd();
-  HideEffects();
+  HideEffectsExceptPlays();
   TableCards().SetGameResultEnd();
 }
 

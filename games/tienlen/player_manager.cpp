@@ -31,7 +31,7 @@ bool TienlenPlayerManager::IsShowCardCount(ChannelType channel) const {
 void TienlenPlayerManager::SetRoomInfo(const Tienlen::RoomInfoReply& info) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   maxTimeThrowCard_ = std::max(1.f, static_cast<float>(info.max_throw_timer_count()) - StoC_GapTimeThrowCard);
-  isCardCountShown_ = IsShowCardCount(ParseChannelType(room.channel_type()));
+  isCardCountPublic_ = IsShowCardCount(ParseChannelType(room.channel_type()));
   User().ForUserUI().SetRoomInfo();
   for (auto& card : std::exchange(effectCardStack_, {})) card->EndUse();
   for (const auto& player : info.room_player_infos()) {
@@ -65,7 +65,7 @@ std::vector<TienlenPlayerUI*> TienlenPlayerManager::Playing() const {
 
 void TienlenPlayerManager::ShowCardCountAll() {
   for (TienlenPlayerUI* seat : Playing()) {
-    seat->ShowCardCount(isCardCountShown_);
+    seat->ShowCardCount(isCardCountPublic_);
     seat->RefreshCardCount();
   }
 }

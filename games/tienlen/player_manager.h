@@ -62,7 +62,7 @@ class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
  private:
   float maxTimeSelectCard_ = 6, maxTimeThrowCard_ = 10;  // seconds that players see; the server waits longer
   double turnStartedAt_ = 0;                             // when the turn or the leader pick started, by GameTime()
-  bool isCardCountShown_ = false;                        // the result of IsShowCardCount for this room
+  bool isCardCountPublic_ = false;                       // the result of IsShowCardCount for this room
   std::vector<CardData> throwCardList_;                  // the result of CardsToBeat
   std::vector<Ref<CardUI>> effectCardStack_;             // cards in the table's centre that are still to be dealt
   Ref<TienlenBossDecideManager> bossDecideManager_;

@@ -12,7 +12,7 @@ COMPONENT(TienlenProcedureManager)
 Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   isFinishedRoundOnTable_ = false;
-  const auto arrangement = Players().User().GetCardArrangement();
+  const auto arrangement = Players().User().GetOrderAndSelection();
   const bool isSeated = SetUpTableOrLeave(info, ParseRoomType(room.room_type(), GameType::Tienlen));
   if (!isSeated) co_return;
   Players().SetRoomInfo(info);

@@ -52,7 +52,7 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   Routine RevealAllHands(TienlenResult result, bool isDraw);
   std::vector<Tienlen::GameResultInfo> HandsFromBossOn(const TienlenResult& result) const;
   // Shows who has won and lost, with a sound, or each player's place. A draw has no badges.
-  Routine ShowResultBadges(TienlenResult result, bool isDraw);
+  Routine ShowBadgesUnlessDraw(TienlenResult result, bool isDraw);
   // Shows what each player won or lost, the new balances, and the cards that cost a penalty.
   Routine ShowPaymentsAndBalances(TienlenResult result);
 

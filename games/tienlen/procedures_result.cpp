@@ -29,13 +29,13 @@ void TienlenProcedureManager::UpdateStartButtonInSingleGameApp() {
 
 Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC message) {
   const TienlenResult result = SplitWinnersAndLosers(message);
-  const bool isDraw = result.allByPlace.size() > 1 && result.losers.empty();
+  const bool isDraw = result.allByPlace.size() > 1 && result.nonWinners.empty();
   co_await 1s;
   SetGameResult(result.bossIndex);
   co_await RevealAllHands(result, isDraw);
   co_await ShowOutrightHandNames(result);
   co_await ShowMissions(result);
-  co_await ShowResultBadges(result, isDraw);
+  co_await ShowBadgesUnlessDraw(result, isDraw);
   co_await ShowPaymentsAndBalances(result);
   Effects().HideRankEffect();
   co_await RefreshLevels(result.allByPlace);
@@ -55,7 +55,7 @@ Routine TienlenProcedureManager::RevealAllHands(TienlenResult result, bool isDra
     handsToReveal = HandsFromBossOn(result);
   } else {
     if (!outrightWinner) handsToReveal = result.winners;
-    handsToReveal.insert(handsToReveal.end(), result.losers.begin(), result.losers.end());
+    handsToReveal.insert(handsToReveal.end(), result.nonWinners.begin(), result.nonWinners.end());
   }
   for (const auto& info : handsToReveal) {
     const std::vector oneHand(1, info);
@@ -92,7 +92,7 @@ Routine TienlenProcedureManager::ShowMissions(TienlenResult result) {
   if (!successful.empty()) co_await MissionManager->ShowMissions(successful, /*isAnimation=*/true);
 }
 
-Routine TienlenProcedureManager::ShowResultBadges(TienlenResult result, bool isDraw) {
+Routine TienlenProcedureManager::ShowBadgesUnlessDraw(TienlenResult result, bool isDraw) {
   const bool hasOnlyWinnersAndLosers = result.allByPlace.size() == 2 || roomType_ == RoomType::Winner;
   auto show = [this](const Tienlen::GameResultInfo& info, TienlenRank rank) {
     Effects().ShowRankEffect(Players().GetClientIndex(info.seat_index()), rank);
@@ -100,7 +100,7 @@ Routine TienlenProcedureManager::ShowResultBadges(TienlenResult result, bool isD
   Effects().HideRankEffect();  // badges of players who finished before the others
   if (!isDraw && hasOnlyWinnersAndLosers) {
     for (const auto& info : result.winners) show(info, TienlenRank::Win);
-    for (const auto& info : result.losers) show(info, TienlenRank::Lose);
+    for (const auto& info : result.nonWinners) show(info, TienlenRank::Lose);
     const int own = Players().User().serverIndex;
     const auto includesPlayer = [own](const std::vector<Tienlen::GameResultInfo>& infos) {
       return std::ranges::count(infos, own, &Tienlen::GameResultInfo::seat_index) > 0;
@@ -114,7 +114,7 @@ Routine TienlenProcedureManager::ShowResultBadges(TienlenResult result, bool isD
   co_await 1s;
 }
 
-static void ShowPenalties(const Tienlen::GameResultInfo& info, TienlenPlayerUI& seat) {
+static void ShowPenaltyCards(const Tienlen::GameResultInfo& info, TienlenPlayerUI& seat) {
   std::vector<std::vector<CardData>> penalties;
   for (const auto& penalty : info.penalty_list()) {
     if (penalty.handstrength() == PenaltyCode::threeOfSpades) continue;  // only shown in two-player Tien len
@@ -141,7 +141,7 @@ Routine TienlenProcedureManager::ShowPaymentsAndBalances(TienlenResult result) {
     const int64_t owed = SaturatingMultiply(seedMoney_, stakes);
     seat->Result().ShowMoney(change, WhyPaidLess(paid, owed, info.result_money()));
     seat->SetGameMoney(info.result_money());
-    ShowPenalties(info, *seat);
+    ShowPenaltyCards(info, *seat);
   }
   co_await 1s;
 }

@@ -33,7 +33,7 @@ TienlenResult SplitWinnersAndLosers(const Tienlen::GameResultToC& message) {
     if (hasWon) {
       result.winners.push_back(info);
     } else {
-      result.losers.push_back(info);
+      result.nonWinners.push_back(info);
     }
   }
   // Puts winners with the same hand next to each other.

@@ -9,7 +9,7 @@
 namespace plazio {
 
 struct TienlenResult {
-  std::vector<Tienlen::GameResultInfo> winners, losers, allByPlace;  // in a draw, all players are winners
+  std::vector<Tienlen::GameResultInfo> winners, nonWinners, allByPlace;  // in a draw, all players are winners
   int bossIndex = 0;  // seat index of the player who may start the next hand
 };
 

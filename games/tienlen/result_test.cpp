@@ -84,7 +84,7 @@ TEST_F(TienlenHandEndTest, EachSeatShowsItsNewBalanceAndItsPenalties) {
     SCOPED_TRACE(each.name);
     EnterRoom({.type = each.roomType});
     PlayUpToResult(each.seatResults);
-    SaveScreenshot(std::string("out-") + each.name);
+    SaveScreenshotIfRequested(std::string("out-") + each.name);
     auto result = MakeGameResult(each.seatResults);
     for (size_t i = 0; i < each.penaltyCardsByPlayer.size(); ++i) {
       if (!*each.penaltyCardsByPlayer[i]) continue;
@@ -95,10 +95,10 @@ TEST_F(TienlenHandEndTest, EachSeatShowsItsNewBalanceAndItsPenalties) {
     if (each.seatResults[0].outrightWinCode) {
       RunUntil("the name of the winning cards", [this] { return IsVisible("specialEffect"); });
       stage.RunFor(1s);
-      SaveScreenshot(std::string("outright-") + each.name);
+      SaveScreenshotIfRequested(std::string("outright-") + each.name);
     }
     WaitUntilMoneyIsShown();
-    SaveScreenshot(std::string("end-") + each.name);
+    SaveScreenshotIfRequested(std::string("end-") + each.name);
     for (size_t i = 0; i < each.penaltyCardsByPlayer.size(); ++i) {
       const std::vector<CardData> cards = Cards(each.penaltyCardsByPlayer[i]);
       const bool isWholeHand = cards.size() == fullHandSize;  // shown as one face-down card
@@ -129,7 +129,7 @@ TEST_F(TienlenSceneTest, TheOtherCardsOfAnOutrightWinStayReadable) {
     AddCards(&winningCards, "2s 2c 2d 2h");
     Table().AddProc(Table().Proc_ShowGameResult(result));
     WaitUntilMoneyIsShown();
-    SaveScreenshot("four-twos-" + std::to_string(winner));
+    SaveScreenshotIfRequested("four-twos-" + std::to_string(winner));
     const auto& left = Seat(winner).CardList();
     ASSERT_EQ(left.size(), 9u);
     for (const auto& card : left) EXPECT_FALSE(card->CanBeTapped()) << "a card can be touched after the hand";
@@ -200,7 +200,7 @@ TEST(TienlenResultTest, OutrightWinsCountBeforePlaces) {
   for (const Case& each : cases) {
     const TienlenResult result = SplitWinnersAndLosers(TienlenSceneTest::MakeGameResult(each.seatResults));
     EXPECT_EQ(seats(result.winners), each.winners);
-    EXPECT_EQ(seats(result.losers), each.losers);
+    EXPECT_EQ(seats(result.nonWinners), each.losers);
   }
 }
 

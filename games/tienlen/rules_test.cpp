@@ -108,7 +108,7 @@ TEST(TienlenRules, UnplayedCardsCostPointsByRank) {
 TEST(TienlenRules, ABombMakesTheBeatenPlayerPayForTwosAndBombs) {
   const struct {
     const char *table, *play;
-    int penalty;  // in stakes; 0: the play isn't a bomb
+    int stakesForBeatenCards;  // in stakes; 0: the play isn't a bomb
   } cases[] = {{"2s", "3s 3h 4s 4h 5s 5h", 1},
                {"2h", "7s 7c 7d 7h", 2},
                {"2c 2d", "7s 7c 7d 7h", 3},
@@ -123,19 +123,19 @@ TEST(TienlenRules, ABombMakesTheBeatenPlayerPayForTwosAndBombs) {
 }
 
 TEST(TienlenRules, UnplayedBombsAndTwosCostAPenalty) {
-  using Penalties = std::vector<int>;  // of each set, in stakes
+  using PenaltyPerSet = std::vector<int>;  // of each set, in stakes
   const auto penalties = [](const char* hand) {
-    Penalties list;
+    PenaltyPerSet list;
     for (auto& set : FindPenaltySets(Cards(hand))) list.push_back(PenaltyInStakes(set));
     return list;
   };
-  EXPECT_EQ(penalties("3s 4s 9h 9s"), Penalties());
-  EXPECT_EQ(penalties("3s 2s 2h 7s 7c 7d 7h"), (Penalties{4, 3}));
-  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 6s 6h 2d"), (Penalties{6, 2}));
-  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 5c 5d"), Penalties{4}) << "a card counts in two sets";
-  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 5c 5d 6s 6h 6c 6d"), (Penalties{4, 4}))
+  EXPECT_EQ(penalties("3s 4s 9h 9s"), PenaltyPerSet());
+  EXPECT_EQ(penalties("3s 2s 2h 7s 7c 7d 7h"), (PenaltyPerSet{4, 3}));
+  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 6s 6h 2d"), (PenaltyPerSet{6, 2}));
+  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 5c 5d"), PenaltyPerSet{4}) << "a card counts in two sets";
+  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 5c 5d 6s 6h 6c 6d"), (PenaltyPerSet{4, 4}))
       << "a card does not count in the most expensive set";
-  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 6s 6h 6c 6d"), (Penalties{4, 3}));
+  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 6s 6h 6c 6d"), (PenaltyPerSet{4, 3}));
 }
 
 TEST(TienlenRules, SomeHandsWinOutright) {
@@ -166,7 +166,7 @@ TEST(TienlenRules, WhatLosersPayDependsOnTheRoomType) {
     TienlenRoomType room;
     std::vector<const char*> cardsLeft;                // of each player, from the first place to the last
     std::vector<int64_t> stakesOwed, owedWithMission;  // by the same players, in stakes
-    int outrightWinCode = 0;                           // of the winner's hand
+    int givenOutrightWinCode = 0;                      // of the winner's hand
   } cases[] = {{Ranking, {"", "", "", "2c Ah"}, {0, 0, 1, 2 + penalty}, {0, 0, 1, 10}},  // the third pays the second
                {Ranking, {"", "", "5d 9c Qh"}, {0, 0, 1 + penalty}, {0, 0, 8}},
                {Winner, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 1 + penalty, 1 + penalty, 1 + penalty}, {0, 8, 8, 8}},
@@ -183,7 +183,7 @@ TEST(TienlenRules, WhatLosersPayDependsOnTheRoomType) {
       places[i].add_penalty_list()->set_penalty_score(penalty);
     }
     Tienlen::GameResultInfo& winner = places[0];
-    winner.mutable_handstrength()->set_handstrength(each.outrightWinCode);
+    winner.mutable_handstrength()->set_handstrength(each.givenOutrightWinCode);
     const auto owedByAll = [&] {
       std::vector<int64_t> owed;
       for (auto& loser : places) owed.push_back(StakesOwed(winner, loser, playerCount, each.room, missionMultiple));

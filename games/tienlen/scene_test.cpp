@@ -84,7 +84,7 @@ TEST_F(TienlenRunningHandTest, AReturningPlayerSeesTheRunningHand) {
     EXPECT_EQ(Seat(0).player.state, PlayerState::DIE);  // has no cards left
     EXPECT_TRUE(Seat(1).object.FindDescendant("passMark")->IsActive());
     EXPECT_TRUE(Seat(3).object.FindDescendant("timerGauge")->IsActive());
-    SaveScreenshot("return");
+    SaveScreenshotIfRequested("return");
   }
 }
 
@@ -155,7 +155,7 @@ TEST_F(TienlenLeaderPickTest, APlayerWhoWasTooSlowPicksAnotherCard) {
   EXPECT_TRUE(TryPick(ownPickPosition));
   QueueAndAdvance(Table().Proc_SelectTurnCard(ownPick), 0.5s);
   EXPECT_EQ(CardAt(ownPickPosition), Cards("2s")[0]);
-  SaveScreenshot("pick");
+  SaveScreenshotIfRequested("pick");
 }
 
 TEST_F(TienlenLeaderPickTest, AReconnectShowsTheEarlierPicks) {
@@ -179,7 +179,7 @@ TEST_F(TienlenLeaderPickTest, TheResultRevealsPicksThatTheClientMissed) {
   Table().AddProc(Table().Proc_ResultSelectTurnCard(result));
   RunUntil("a pick that the client missed is revealed", [&] { return CardAt(firstCardPosition) == Cards("3s")[0]; });
   stage.RunFor(0.5s);
-  SaveScreenshot("first");
+  SaveScreenshotIfRequested("first");
   WaitUntilProceduresEnd();
   EXPECT_EQ(CardAt(otherPickPosition), CardData()) << "cards of the pick are left on the table";
 }
@@ -319,7 +319,7 @@ TEST_F(TienlenSceneTest, APassCanBeTakenBack) {
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")));
   EXPECT_TRUE(IsVisible("passMark"));
   EXPECT_TRUE(CanPress("reserve")) << "four consecutive pairs don't allow a return to the round";
-  SaveScreenshot("reserve");
+  SaveScreenshotIfRequested("reserve");
   TakeSentMessageNames();
   TapButton("reserve");
   EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS");
@@ -486,7 +486,7 @@ TEST_F(TienlenMissionTest, TheMissionToWinIsMarkedAtAllSeatsThatPlay) {
   StartHandWithWinMission();
   EXPECT_EQ(MarkedSeats(), (std::vector{1, 2, 3}));
   EXPECT_TRUE(Seat(0).object.FindDescendant("waiting")->IsActive());
-  SaveScreenshot("mission");
+  SaveScreenshotIfRequested("mission");
 }
 
 TEST_F(TienlenMissionTest, OnlyTheLastPlayerWhoCompletedTheMissionHasItsMark) {
@@ -505,11 +505,11 @@ TEST_F(TienlenSceneTest, TheDealSortsTheLocalPlayersCards) {
   auto start = MakeStartGame(fullHand);
   SetMission(start, MissionType::PlayStraight5, /*multiple=*/3);  // for the screenshots
   QueueAndAdvance(Table().Proc_SetGameStart(start), 1.1s);
-  SaveScreenshot("dealing");
+  SaveScreenshotIfRequested("dealing");
   WaitUntilProceduresEnd();
   EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As 2h"));
   EXPECT_EQ(Seat(0).CardList().size(), fullHandSize);
-  SaveScreenshot("dealt");
+  SaveScreenshotIfRequested("dealt");
 }
 
 TEST_F(TienlenSceneTest, APlayRemovesItsCardsAndEndsTheTurn) {
@@ -519,7 +519,7 @@ TEST_F(TienlenSceneTest, APlayRemovesItsCardsAndEndsTheTurn) {
   QueueAndAdvance(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat, /*passedSeconds=*/8)), 0.2s);
   TapOwnCards("8c 9d 10h");
   EXPECT_TRUE(IsSelected(*Seat(ownSeat).GetCard(Cards("9d")[0])));
-  SaveScreenshot("turn");
+  SaveScreenshotIfRequested("turn");
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "8c 9d 10h")));
   EXPECT_EQ(Seat(ownSeat).CardList().size(), fullHandSize - 3);
   EXPECT_FALSE(Seat(ownSeat).ForUserUI().IsTurn());

@@ -47,7 +47,7 @@ class TienlenPlayerUI : public PlayerUI {
     std::vector<CardData> hand;     // all cards, in their order on the screen
     std::vector<CardData> chosen;   // the selected cards
   };
-  Arrangement GetCardArrangement() const;  // empty during the deal
+  Arrangement GetOrderAndSelection() const;  // empty during the deal
   // Restores the order and the selection after a reconnect, unless a new hand was dealt. Without the selection, the
   // local player could play only a part of the set by mistake.
   void RestoreArrangement(const Arrangement& arrangement);

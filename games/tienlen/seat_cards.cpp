@@ -85,8 +85,8 @@ void TienlenPlayerUI::AllCardDown() {
   SyncCardListAndUI(/*isAnimation=*/true);
 }
 
-TienlenPlayerUI::Arrangement TienlenPlayerUI::GetCardArrangement() const {
-  return ForUserUI().AreCardsDealt() ? Arrangement{Cards(), ForUserUI().Selected()} : Arrangement();
+TienlenPlayerUI::Arrangement TienlenPlayerUI::GetOrderAndSelection() const {
+  return ForUserUI().CanSortCards() ? Arrangement{Cards(), ForUserUI().Selected()} : Arrangement();
 }
 
 void TienlenPlayerUI::RestoreArrangement(const Arrangement& arrangement) {

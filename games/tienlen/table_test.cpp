@@ -49,7 +49,7 @@ struct TienlenTableTest : ClientTableTest {
     const auto playAndCheckForResult = [&] {  // is called before each frame
       if (player.Find("start") && player.CanPress("start")) player.Tap("start");
       if (player.HasToAct()) {
-        if (hand.moveCount == 1) SaveScreenshot("second-move");
+        if (hand.moveCount == 1) SaveScreenshotIfRequested("second-move");
         if (hand.moveCount < static_cast<int>(ownFirstPlays.size())) {
           player.PlayOrPass(Cards(ownFirstPlays[hand.moveCount]));
         } else {
@@ -71,7 +71,7 @@ TEST_F(TienlenTableTest, AnEmoticonAppearsAtTheTable) {
   CreateRoomWithBot();
   finger.Tap(*player.Find("emote"));
   stage.RunFor(0.3s);
-  SaveScreenshot("emoticons");
+  SaveScreenshotIfRequested("emoticons");
   finger.Tap(*player.Find("btnEmoticon")->Children()[2]);  // the third emoticon
   RunUntil("the emoticon", [&] { return stage.SceneRoot().GetInTree<Bubble_Emoticon>(/*includeInactive=*/false); });
   const auto& picture =
@@ -84,13 +84,13 @@ TEST_F(TienlenTableTest, AChatMessageAppearsForAShortTime) {
   finger.Tap(*player.Find("chat"));
   const char* message = "Chào [ff0000]";  // looks like markup, but is shown as typed
   TextInput::FocusedField()->InsertTypedText(message);
-  SaveScreenshot("chat");
+  SaveScreenshotIfRequested("chat");
   finger.Tap(*player.Find("send"));
   const auto findBubble = [&] { return stage.SceneRoot().GetInTree<Bubble_TalkMessage>(/*includeInactive=*/false); };
   RunUntil("the message", [&] { return findBubble() != nullptr; });
   EXPECT_EQ(findBubble()->object.GetInTree<Label>()->text, PlayerText(message).EscapedForMarkup());
   stage.RunFor(0.6s);
-  SaveScreenshot("talk");
+  SaveScreenshotIfRequested("talk");
   stage.RunFor(3s);  // how long a message is visible
   EXPECT_FALSE(findBubble());
 }
@@ -119,7 +119,7 @@ TEST_F(TienlenTableTest, AHeartFliesFromPlayerToPlayer) {
   stage.RunFor(0.6s);  // the flight takes 0.5 s
   ASSERT_TRUE(findHeart());
   EXPECT_LT(distanceTo(botSeat), distanceTo(ownSeat));
-  SaveScreenshot("heart");
+  SaveScreenshotIfRequested("heart");
   RunUntil("the end of the heart", [&] { return !findHeart(); });
 }
 
@@ -130,7 +130,7 @@ TEST_F(TienlenTableTest, TheLastChatMessagesCanBeReadAgain) {
   const char* const messages[] = {"Ván này hay quá", "Bắt đầu đi bạn ơi, tôi còn phải về sớm nữa", "Cảm ơn"};
   for (const char* message : messages) ProcedureManager::Instance()->Chatting(botSeat, message);
   stage.RunFor(0.3s);
-  SaveScreenshot("chat-log");
+  SaveScreenshotIfRequested("chat-log");
   std::string log;
   const auto addToLog = [&](TableChatLine& line) { log += line.object.Get<Label>()->text + '\n'; };
   player.Find("chatMain")->ForEachInTree<TableChatLine>(addToLog, /*includeInactive=*/false);
@@ -146,7 +146,7 @@ TEST_F(TienlenTableTest, ABombStaysVisibleUntilItExplodes) {
   RunUntil("the bomb", [&] { return bomb.IsActive(); });
   stage.RunFor(1.5s);  // longer than the bomb flies
   EXPECT_TRUE(bomb.IsActive());
-  SaveScreenshot("bomb");
+  SaveScreenshotIfRequested("bomb");
 
   // The bomb explodes. The beaten cards are only for the screenshot.
   turn = TienlenSceneTest::MakeTurnResult(botSeat, "6h");
@@ -156,7 +156,7 @@ TEST_F(TienlenTableTest, ABombStaysVisibleUntilItExplodes) {
   portal.Push(account, turn);
   RunUntil("the explosion", [&] { return !bomb.IsActive(); });
   stage.RunFor(0.3s);
-  SaveScreenshot("boom");
+  SaveScreenshotIfRequested("boom");
 }
 
 TEST_F(TienlenTableTest, AnOutrightWinShowsTheNameOfItsCombination) {
@@ -171,7 +171,7 @@ TEST_F(TienlenTableTest, AnOutrightWinShowsTheNameOfItsCombination) {
   RunUntil("the name of the combination", [&] { return nameOfCombination.IsActive(); });
   EXPECT_EQ(nameOfCombination.GetInTree<Label>()->text, Translate(OutrightWinNameKey(TienlenJocbo::DragonStraight)));
   stage.RunFor(1s);
-  SaveScreenshot("dragon");
+  SaveScreenshotIfRequested("dragon");
   WaitUntilResultIsOver();  // the rest of the result must not log an error
 }
 
@@ -200,7 +200,7 @@ struct TienlenPaymentTest : TienlenTableTest {
   };
   static constexpr const char* dragon = "3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh Ah 2h";
   static constexpr const char* weakHand = "3d 4d 5d 6d 7d 9c 10c Jc Qc Ks As Ad 3c";
-  const std::vector<CostlyHand> costlyHands{
+  const std::vector<CostlyHand> handsWithExtraPayment{
       {.name = "a bomb beats a two",
        .ownHand = "2h 3h 4h",
        .botHand = "6h 8h 8d 8c 8s 9h 10h",
@@ -230,16 +230,16 @@ struct TienlenPaymentTest : TienlenTableTest {
   void ExpectCorrectGold(TienlenRoomType roomType, const std::function<void(int64_t won)>& checkResult = {}) {
     const GameType game = roomType == TienlenRoomType::Duel ? GameType::TienlenVS : GameType::Tienlen;
     const int type = static_cast<int>(roomType);  // protocol value
-    for (const CostlyHand& each : costlyHands) {
+    for (const CostlyHand& each : handsWithExtraPayment) {
       portal.QueuePresetDeal({CardNumbers(each.ownHand), CardNumbers(each.botHand)}, each.leader,
                              ParseToInt(each.mission));
     }
     OpenNewTable(type, /*maxPlayers=*/2, game);
-    for (const CostlyHand& each : costlyHands) {
+    for (const CostlyHand& each : handsWithExtraPayment) {
       SCOPED_TRACE(GetSceneName(game) + std::string(", room type ") + std::to_string(type) + ": " + each.name);
       const PlayedHand hand = PlayHand(each.ownFirstPlays);
       RunUntil("the player's gold", [&] { return OwnSeat().player.gameMoney == portal.GoldOf(account); });
-      SaveScreenshot(GetSceneName(game) + std::to_string(type) + ' ' + each.name);
+      SaveScreenshotIfRequested(GetSceneName(game) + std::to_string(type) + ' ' + each.name);
       int64_t totalGoldAfter = 0, won = 0;
       for (const auto& info : hand.result.game_result_infos()) {
         totalGoldAfter += info.result_money();
@@ -274,7 +274,7 @@ TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
     moveCount += PlayHand().moveCount;
     RunUntil("the player's gold", [&] { return OwnSeat().player.gameMoney == portal.GoldOf(account); });
     stage.RunFor(0.5s);  // until all digits are visible
-    SaveScreenshot(screenshot);
+    SaveScreenshotIfRequested(screenshot);
   }
   EXPECT_GT(moveCount, 2);  // at most two moves are leader picks, so the others are plays
   LeaveTable();

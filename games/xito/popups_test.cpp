@@ -98,7 +98,7 @@ TEST_F(CardSelectionTest, TheMarkUnderTheMouseSaysWhatATapDoes) {
   EXPECT_FALSE(ColourOf("3c") == discardMark) << "the mark is the same for the card to discard and the card to show";
 
   MoveMouseTo(CardPosition("7d"));
-  SaveScreenshot("hover");
+  SaveScreenshotIfRequested("hover");
   int takeBackMarks = 0;
   popup->object.ForEachInTree<CardUI>(
       [&](CardUI& card) { takeBackMarks += card.object.FindDescendant("goneHover")->IsActive(); });
@@ -128,7 +128,7 @@ TEST_F(CardSelectionTest, TapsBeforeTheReplySendNothing) {
 TEST_F(CardSelectionTest, ADiscardThatWasNotAcceptedCanBeSelectedAgain) {
   OpenPopupWithDiscard("3c 7d Ks");
   TapCard("7d");
-  popup->AllowSelectionAgain();  // the server refused the discard
+  popup->EndWaitForReply();  // the server refused the discard
   IgnoreEarlierMessages();
   TapCard("7d");
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
@@ -145,7 +145,7 @@ TEST_F(CardSelectionTest, WhenTheTimeIsOverTheLastCardsCompleteTheSelection) {
   OpenPopupWithDiscard("3c 7d Ks");
   TapCard("7d");
   ReceiveDiscardReply("7d");
-  SaveScreenshot("discarded");
+  SaveScreenshotIfRequested("discarded");
   LetTimeRunOut();
   EXPECT_EQ(selection, "discards card-7-diamond, shows card-k-spade");
 

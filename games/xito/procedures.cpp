@@ -31,7 +31,7 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   const bool isSeated = SetUpTableOrLeave(info, ParseRoomType(room.room_type(), GameType::Xito));
   if (!isSeated) co_return;
   Players().SetRoomInfo(info);
-  TopBar().ShowRule(ParseBettingRule(room.betting_rule()), Players().mode.HasDiscard());
+  TopBar().ShowRoomTypeAndRules(ParseBettingRule(room.betting_rule()), Players().mode.HasDiscard());
   TopBar().SetRoomTotalMoney(room.pot_money());
   TopBar().SetRoomCallMoney(room.call_money());
   // The top bar's "turn" is the number of cards that each player has.
@@ -126,7 +126,7 @@ Routine XitoProcedureManager::Pro_UpdateDiscardCard(Xito::RegisterDiscardCardToC
   if (mark.ret_code() == Xito::RET_OK) {
     popup->UpdateDiscardCard(mark.current_register_card_number(), mark.cancel());
   } else {
-    popup->AllowSelectionAgain();
+    popup->EndWaitForReply();
   }
 }
 
@@ -143,12 +143,12 @@ Routine XitoProcedureManager::Proc_ShowOpenCardSelect(Xito::SelectCardToC choice
   } else if (XitoPlayerUI* seat = Seat(choice.seat_index())) {
     seat->StopTimer();
     ThrowDiscardCard(*seat);
-    UpdateSelectionStatus();
+    UpdateWaitForOthersText();
   }
   co_return;
 }
 
-void XitoProcedureManager::UpdateSelectionStatus() {
+void XitoProcedureManager::UpdateWaitForOthersText() {
   bool isWaiting = false;
   Players().ForEachPlayer([&](const XitoPlayerUI& seat) { isWaiting |= seat.GetRemainingTimer() > 0; });
   const bool hasSelected = !Players().User().ForUserUI().SelectionPopup();

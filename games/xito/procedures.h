@@ -38,7 +38,7 @@ class XitoProcedureManager : public GameProcedureManager<XitoPlayerManager, Xito
   XitoTableUIManager& TopBar() const { return dynamic_cast<XitoTableUIManager&>(*TableManagerInst); }
   void ThrowDiscardCard(XitoPlayerUI& seat);  // does nothing if the player has no card left to discard
   // Shows that other players are still selecting a card. Hides this text while the local player selects, too.
-  void UpdateSelectionStatus();
+  void UpdateWaitForOthersText();
   // Also shows the local player's new combination. If `ownJocbo` is None, the old one stays.
   Routine DealNextRound(int roomState, SeatCards cards, Jocbo ownJocbo);
   // ---- result

@@ -69,13 +69,13 @@ XitoBet ChooseAutomaticFirstRoundBet(const XitoBettingState& bets, int seat) {
   return Allin;
 }
 
-std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet) {
+std::optional<XitoBetPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet) {
   const auto offers = GetBetCosts(bets, seat);
   const auto offer = std::ranges::find(offers, bet, &XitoBetCost::bet);
   if (offer == offers.end() || offer->cost < 0) return {};
   auto& player = bets.seats[seat];
-  const XitoPayment paid{.call = std::min(offer->cost, bets.AmountToCall(seat)),
-                         .raise = std::max<int64_t>(0, offer->cost - bets.AmountToCall(seat))};
+  const XitoBetPayment paid{.call = std::min(offer->cost, bets.AmountToCall(seat)),
+                            .raise = std::max<int64_t>(0, offer->cost - bets.AmountToCall(seat))};
   player.hasActedInRound = true;
   if (bet == Die) player.isActivePlayer = false;
   PayIntoPot(bets, player, offer->cost);

@@ -6,8 +6,8 @@ namespace plazio {
 
 void XitoGame::DealCardTo(int seat) {
   Hand& hand = hands[seat];
-  hand.cards.push_back(hand.undealtCards.front());
-  hand.undealtCards.erase(hand.undealtCards.begin());
+  hand.cards.push_back(hand.ownCardsForLaterRounds.front());
+  hand.ownCardsForLaterRounds.erase(hand.ownCardsForLaterRounds.begin());
 }
 
 void XitoGame::StartHand(const std::vector<CardData>& deck) {
@@ -16,7 +16,7 @@ void XitoGame::StartHand(const std::vector<CardData>& deck) {
   for (int seat = 0; seat < XitoBettingState::seatCount; ++seat) {
     if (!bets.seats[seat].isActivePlayer) continue;
     const int cardCount = mode.HandSize() + (mode.HasDiscard() ? 1 : 0);
-    hands[seat].undealtCards.assign(next, next + cardCount);
+    hands[seat].ownCardsForLaterRounds.assign(next, next + cardCount);
     next += cardCount;
     for (int i = 0; i < mode.InitialCardCount(); ++i) DealCardTo(seat);
   }
@@ -36,7 +36,7 @@ bool XitoGame::OpenCard(int seat, const CardData& shown, const CardData& discard
   return true;
 }
 
-void XitoGame::OpenDefaultCard(int seat) {
+void XitoGame::SelectDefaultCards(int seat) {
   const auto cards = hands[seat].cards;
   const CardData last = cards.back(), secondToLast = cards[cards.size() - 2];
   if (mode.HasDiscard()) {
@@ -78,7 +78,7 @@ void XitoGame::StartNextRound() {
   turnSeat = FindSeatToBet(bets, leaderSeat);
 }
 
-std::optional<XitoPayment> XitoGame::Bet(XitoBet bet) {
+std::optional<XitoBetPayment> XitoGame::Bet(XitoBet bet) {
   const auto paid = turnSeat < 0 ? std::nullopt : PlaceBet(bets, turnSeat, bet);
   if (paid) turnSeat = FindSeatToBet(bets, turnSeat + 1);
   return paid;

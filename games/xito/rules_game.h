@@ -9,8 +9,8 @@ namespace plazio {
 struct XitoGame {
   // The cards of one player.
   struct Hand {
-    std::vector<CardData> cards;            // in the order on the table; OpenCard moves the shown card to the end
-    std::vector<CardData> undealtCards;     // for later rounds
+    std::vector<CardData> cards;  // in the order on the table; OpenCard moves the shown card to the end
+    std::vector<CardData> ownCardsForLaterRounds;  // for later rounds
     std::optional<CardData> markedDiscard;  // the discard if time runs out; can change until hasOpenedCard is true
     std::optional<CardData> discarded;
     bool hasOpenedCard = false;
@@ -28,12 +28,12 @@ struct XitoGame {
   // Shows one of the player's cards to all. In rooms with a discard, also discards another one. Returns false if the
   // player doesn't have these cards, or already showed one.
   bool OpenCard(int seat, const CardData& shown, const CardData& discarded = {});
-  void OpenDefaultCard(int seat);  // for a player who selected none in time
+  void SelectDefaultCards(int seat);  // for a player who selected none in time
   bool HaveAllOpenedCard() const;
   // Call this when all players have shown a card. StartNextRound updates the leader again.
   void UpdateLeader();
-  void StartNextRound();                        // also deals a card to each active player
-  std::optional<XitoPayment> Bet(XitoBet bet);  // for the player whose turn it is; also updates turnSeat
+  void StartNextRound();                           // also deals a card to each active player
+  std::optional<XitoBetPayment> Bet(XitoBet bet);  // for the player whose turn it is; also updates turnSeat
   bool IsOver() const { return bets.CountActivePlayers() < 2 || (startedRounds == mode.RoundCount() && turnSeat < 0); }
 
   std::vector<CardData> FaceUpCards(int seat) const;

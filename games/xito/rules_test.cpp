@@ -251,7 +251,7 @@ TEST(XitoGameTest, EachRoomTypeHasItsCardsAndRounds) {
     SCOPED_TRACE(each.roomType);
     XitoGame game = DealGame(each.roomType, random, playerCount);
     EXPECT_EQ(game.hands[anySeat].cards.size(), each.initialCardCount);
-    for (int seat = 0; seat < playerCount; ++seat) game.OpenDefaultCard(seat);
+    for (int seat = 0; seat < playerCount; ++seat) game.SelectDefaultCards(seat);
     int roundCount = 0;
     while (!game.IsOver()) {
       ++roundCount;
@@ -279,7 +279,7 @@ TEST(XitoGameTest, EachPlayerShowsOneOfTheirCards) {
     EXPECT_TRUE(game.OpenCard(seat, shown, discarded));
     EXPECT_EQ(game.FaceUpCards(seat), std::vector{shown});
     EXPECT_FALSE(game.HaveAllOpenedCard());
-    for (int otherSeat : {0, 2}) game.OpenDefaultCard(otherSeat);
+    for (int otherSeat : {0, 2}) game.SelectDefaultCards(otherSeat);
     EXPECT_TRUE(game.HaveAllOpenedCard());
   }
 }
@@ -302,7 +302,7 @@ TEST(XitoBotTest, ABotIgnoresCardsThatItCannotSee) {
   std::mt19937 random(11);
   for (int i = 0; i < 40; ++i) {
     XitoGame game = DealGame(i % roomTypeCount, random, playerCount);
-    for (int seat = 0; seat < playerCount; ++seat) game.OpenDefaultCard(seat);
+    for (int seat = 0; seat < playerCount; ++seat) game.SelectDefaultCards(seat);
     game.StartNextRound();
     const bool isSecondRound = i % 3 != 0;
     if (isSecondRound) game.StartNextRound();
@@ -310,7 +310,7 @@ TEST(XitoBotTest, ABotIgnoresCardsThatItCannotSee) {
     // The same game, but the opponents have other face-down cards.
     XitoGame other = game;
     for (int seat = 0; seat < playerCount; ++seat) {
-      if (seat != game.turnSeat) std::swap(other.hands[seat].cards[0], other.hands[seat].undealtCards.back());
+      if (seat != game.turnSeat) std::swap(other.hands[seat].cards[0], other.hands[seat].ownCardsForLaterRounds.back());
     }
     const auto chooseBet = [i](const XitoGame& seenGame) {
       std::mt19937 sameRandom(i);
@@ -324,7 +324,7 @@ TEST(XitoBotTest, ABotIgnoresCardsThatItCannotSee) {
 TEST(XitoBotTest, ABotCountsOnlyTheGoldThatItCanWin) {
   std::mt19937 random(13);
   XitoGame game = DealGame(fiveCardRoom, random, /*playerCount=*/2);
-  for (int seat = 0; seat < 2; ++seat) game.OpenDefaultCard(seat);
+  for (int seat = 0; seat < 2; ++seat) game.SelectDefaultCards(seat);
   game.StartNextRound();
   game.bets.seats[game.turnSeat].gold = 100 * goldBeforeHand;
   ASSERT_TRUE(game.Bet(Allin));  // now it is the bot's turn

@@ -119,7 +119,7 @@ TEST_F(XitoSceneTest, ARoomWithFiveCardsNeedsThreePlayers) {
     QueueAndAdvance(Table().Proc_RemovePlayer(leavingSeat, bossSeat, /*hostIndex=*/bossSeat), 0.3s);
     EXPECT_EQ(StatusText(), type == fiveCardRoom ? waitsForPlayers : waitsForBoss);
     EXPECT_EQ(IsVisible("xito5CardsNoti"), type == fiveCardRoom) << "the hint about three players is wrong";
-    if (type == fiveCardRoom) SaveScreenshot("two-friends");
+    if (type == fiveCardRoom) SaveScreenshotIfRequested("two-friends");
   }
 }
 
@@ -187,11 +187,11 @@ TEST_F(XitoSceneTest, TheChatHidesTheListOfCombinations) {
   auto room = MakeRoomInfo({.type = fiveCardRoom});
   room.mutable_room_info()->set_boss_seat_index(ownSeat);  // the screenshot also shows the start button
   QueueAndAdvance(Table().Proc_SetRoomInfo(room), 0.5s);
-  SaveScreenshot("waiting");
+  SaveScreenshotIfRequested("waiting");
   EXPECT_TRUE(IsVisible("jocboRankUI"));
   finger.Tap(stage.Find("chat"));
   EXPECT_FALSE(IsVisible("jocboRankUI"));
-  SaveScreenshot("chat");
+  SaveScreenshotIfRequested("chat");
 }
 
 // The parts of one hand, in this order.
@@ -201,13 +201,13 @@ struct XitoWholeHandTest : XitoSceneTest {
     EXPECT_EQ(CardCountText(), "2nd");
     EXPECT_EQ(Seat(4).CardList().size(), 2);
     QueueAndAdvance(Table().Proc_StartOpenCard(MakeSelectionStart("Kh Kc")), 1s);
-    SaveScreenshot("choose");
+    SaveScreenshotIfRequested("choose");
     IgnoreEarlierMessages();
     finger.Tap(*Seat(ownSeat).ForUserUI().SelectionPopup()->object.GetInTree<CardUI>());  // the king of hearts
     EXPECT_EQ(TakeSentMessageNames(), "SelectCardToS");
     QueueAndAdvance(Table().Proc_ShowOpenCardSelect(MakeSelectionNotice(ownSeat)), 0.3s);
     EXPECT_EQ(StatusText(), "Chờ mọi người chọn…");  // waits for the others' selections
-    SaveScreenshot("others-choose");
+    SaveScreenshotIfRequested("others-choose");
     Xito::OpenCardResultToC open;
     open.set_boss_seat_index(bossSeat);
     int seat = 0;
@@ -272,14 +272,14 @@ struct XitoWholeHandTest : XitoSceneTest {
     const BetCosts offers = {{Die, 0},          {Check, -1},       {Call, 300'000},   {Quarter, 966'250},
                              {Half, 1'632'500}, {Full, 2'965'000}, {Allin, 8'420'000}};
     QueueAndAdvance(Table().Proc_BettingStart(MakePrepareBetting(ownSeat, offers)), 4s);
-    SaveScreenshot("table");
+    SaveScreenshotIfRequested("table");
     const PlacedBet callWithLastGold{.seat = ownSeat, .bet = Call, .call = 300'000, .pot = 2'665'000, .goldLeft = 0};
     QueueAndAdvance(Table().Proc_BettingResult(MakeBettingResult(callWithLastGold)), 0.5s);
     EXPECT_EQ(LabelText("ownBet"), "Tất tay") << "a call with the last gold was not shown as all in";
-    SaveScreenshot("bet");
+    SaveScreenshotIfRequested("bet");
   }
 
-  void FinishHand() {
+  void ShowAndClearHandResult() {
     const int64_t ownWin = 1'632'500;
     const std::vector<SeatResult> results = {
         {.seat = 0, .moneyChange = -50'000, .hasFolded = true},
@@ -301,11 +301,11 @@ struct XitoWholeHandTest : XitoSceneTest {
          .bestCards = "10h 10d 10c"},
     };
     QueueAndAdvance(Table().Proc_ShowGameResult(MakeGameResult(ownSeat, results)), 1.7s);
-    SaveScreenshot("special");  // the full house is announced
-    stage.RunFor(1.6s);         // the other players' results appear
+    SaveScreenshotIfRequested("special");  // the full house is announced
+    stage.RunFor(1.6s);                    // the other players' results appear
     EXPECT_EQ(Seat(4).Cards(), Cards("10h 10c 10d 8h 5s"));
     stage.RunFor(0.8s);  // the chips move to the winner
-    SaveScreenshot("result");
+    SaveScreenshotIfRequested("result");
 
     // The result disappears, and the client is ready for the next hand.
     IgnoreEarlierMessages();
@@ -323,7 +323,7 @@ TEST_F(XitoWholeHandTest, AWholeHandCanBePlayed) {
   PlayTwoRounds();
   DealLastCardAndTurnItOver();
   CallWithLastGold();
-  FinishHand();
+  ShowAndClearHandResult();
 }
 
 TEST_F(XitoSceneTest, TimeRunsFromTheArrivalOfTheMessage) {
@@ -360,7 +360,7 @@ TEST_F(XitoAfkPlayerTest, AnAfkPlayerSeesTheirShorterTime) {
   EXPECT_EQ(LabelText("seconds"), "3");
   stage.RunFor(1.5s);
   EXPECT_EQ(LabelText("seconds"), "2");
-  SaveScreenshot("short-turn");
+  SaveScreenshotIfRequested("short-turn");
 }
 
 TEST_F(XitoAfkPlayerTest, APlayerWhoIsBackHasTheWholeTime) {
@@ -372,7 +372,7 @@ TEST_F(XitoAfkPlayerTest, APlayerWhoIsBackHasTheWholeTime) {
   stage.RunFor(5s);
   EXPECT_EQ(TakeSentMessageNames(), "") << "the turn ended after the short time";
   EXPECT_EQ(LabelText("seconds"), "7");
-  SaveScreenshot("whole-turn");
+  SaveScreenshotIfRequested("whole-turn");
 }
 
 TEST_F(XitoSceneTest, TheLocalPlayerStillSeesTheirHiddenCard) {

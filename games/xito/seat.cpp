@@ -26,7 +26,7 @@ void XitoPlayerUIResultInfo::Hide() {
 }
 
 // ---- the player ---------------------------------------------------------------------------------
-void XitoPlayerUI::ResetHandState() {
+void XitoPlayerUI::ClearSavedCards() {
   closedLastCard_.reset();
   lastCardOpenAt_ = 0;
   savedJocboCardList_.clear();
@@ -34,7 +34,7 @@ void XitoPlayerUI::ResetHandState() {
 
 void XitoPlayerUI::Reset() {
   PlayerUI::Reset();
-  ResetHandState();
+  ClearSavedCards();
   HideBettingResult();
   HideJocbo();
   result_->Hide();
@@ -72,7 +72,7 @@ void XitoPlayerUI::Restore(const Common::RoomPlayerInfo& info) {
 
 void XitoPlayerUI::SetGameStart() {
   PlayerUI::SetGameStart();
-  ResetHandState();
+  ClearSavedCards();
 }
 
 void XitoPlayerUI::SetGameResult() {
@@ -83,7 +83,7 @@ void XitoPlayerUI::SetGameResult() {
 
 void XitoPlayerUI::SetGameResultEnd() {
   PlayerUI::SetGameResultEnd();
-  ResetHandState();
+  ClearSavedCards();
   HideBettingResult();
   result_->Hide();
 }

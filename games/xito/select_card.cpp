@@ -92,7 +92,7 @@ void PopupSelectCard::ResendDiscard(const CardData& card) {
   XitoNetworkManager::SendRegisterDiscardCard(card.GetServerData(), /*isCancel=*/false);
 }
 
-void PopupSelectCard::AllowSelectionAgain() {
+void PopupSelectCard::EndWaitForReply() {
   discardUntilReply_.reset();
   for (auto& card : cardList_) AllowNextTap(*card);
 }
@@ -110,7 +110,7 @@ void PopupSelectCard::OpenCard(const CardData& card) {
 // ---- the server's replies -----------------------------------------------------------------------
 void PopupSelectCard::UpdateDiscardCard(int cardNumber, bool isCancel) {
   Logger::Info("xito 4 cards: UpdateDiscardCard" + std::to_string(cardNumber));
-  AllowSelectionAgain();
+  EndWaitForReply();
   if (isCancel) {
     if (tempDiscardCardUI_) return Cancel();
     return Logger::Error("Current discard card null!");

@@ -24,7 +24,7 @@ void XitoTableUIManager::SetRoomType(RoomType roomType) {
   ShowMoneyTable(false);  // until there is a pot
 }
 
-void XitoTableUIManager::ShowRule(BettingRule bettingRule, bool hasDiscard) {
+void XitoTableUIManager::ShowRoomTypeAndRules(BettingRule bettingRule, bool hasDiscard) {
   const std::string discard = hasDiscard ? " · " + Translate("@Xito_RoomListFilter_DiscardButton") : "";
   gameRule_->text = roomTypeName_ + discard + " · " + GetString(bettingRule);
 }

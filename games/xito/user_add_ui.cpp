@@ -17,17 +17,17 @@ void XitoUserAddUI::OnCreate(RoomType) {
   SetGameResultEnd();  // also disables bets that were offered before a reconnect
 }
 
-void XitoUserAddUI::ResetCombinationAndBets() {
+void XitoUserAddUI::DisableBetsAndHideHandEffects() {
   HideHandEffects();
   jocboRankUI_->Reset();
   BettingButtonManagerInst->SetGameResultEnd();  // disables the buttons
 }
 
-void XitoUserAddUI::SetGameStart() { ResetCombinationAndBets(); }
+void XitoUserAddUI::SetGameStart() { DisableBetsAndHideHandEffects(); }
 
 void XitoUserAddUI::SetGameResultEnd() {
   reserveJocboData_.reset();
-  ResetCombinationAndBets();
+  DisableBetsAndHideHandEffects();
 }
 
 void XitoUserAddUI::RefreshBettingButton(const BetButtonCosts& offers, bool isAuto) {

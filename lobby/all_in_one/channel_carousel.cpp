@@ -28,7 +28,7 @@ static int MinXitoLevelWithFriends() { return QuenvarConfigData::Instance().GetC
 static bool IsXito() { return GameModeManager::GetCurrentGameMode() == GameType::Xito; }
 // Returns whether the player's gold allows the channel. The channel for friends allows any amount, but Xi to needs a
 // minimum level there.
-static bool IsEnterable(const ChannelData& channel) {
+static bool IsAllowedByGoldOrLevel(const ChannelData& channel) {
   const MyInfo& me = MyInfo::Instance();
   if (IsForFriends(channel)) return !IsXito() || me.Level() >= static_cast<float>(MinXitoLevelWithFriends());
   const int64_t gold = me.GameMoney();
@@ -43,8 +43,8 @@ void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
   constexpr float experiencedLevel = 3;
   constexpr int pictureCount = 4;  // the cards show these pictures in turn
   constexpr Colour dim{0x6a, 0x5a, 0x50};
-  ChannelRow::SetInfo(channel, index);
-  const bool isForFriends = IsForFriends(channel), isEnterable = IsEnterable(channel);
+  ChannelRowBase::SetInfo(channel, index);
+  const bool isForFriends = IsForFriends(channel), isEnterable = IsAllowedByGoldOrLevel(channel);
   object.Get<Button>()->enabled = isEnterable;
   picture_->picture = isForFriends ? "channel-friends" : "channel-" + std::to_string(index % pictureCount + 1);
   picture_->colour = isEnterable ? Colour() : dim;
@@ -80,7 +80,7 @@ void AIOLobbyChannelItem::OnBtnJoinChannel() {
     }
     return;
   }
-  if (!HasRooms(GameModeManager::GetCurrentGameMode())) return Logger::Error("invalid gametype");
+  if (!IsCardGame(GameModeManager::GetCurrentGameMode())) return Logger::Error("invalid gametype");
   if (auto* panel = PopupUtil::ShowPopup<AllinOneChannelSettingPanel>()) panel->SetInfo(info_);
 }
 
@@ -112,7 +112,7 @@ void AIOLobbyChannelListUI::SortChannels(Channels& channels) const {
 
 std::vector<bool> AIOLobbyChannelListUI::EnterableFlags() const {
   std::vector<bool> flags;
-  for (auto& channel : channels_) flags.push_back(IsEnterable(channel));
+  for (auto& channel : channels_) flags.push_back(IsAllowedByGoldOrLevel(channel));
   return flags;
 }
 

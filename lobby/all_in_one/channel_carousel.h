@@ -8,7 +8,7 @@
 
 namespace plazio {
 
-class AIOLobbyChannelItem : public ChannelRow {
+class AIOLobbyChannelItem : public ChannelRowBase {
  public:
   void SetInfo(const ChannelData& channel, int index) override;  // the card's picture depends on the index
   void LocalizeText() override;

@@ -68,7 +68,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
     ReplyEnterChannel(ChannelType::Friend);
   }
   // Refuses the request for a new room and closes the alert. Returns the room's settings.
-  Common::JoinRoomInfo RefuseRequestedRoom() {
+  Common::JoinRoomInfo RefuseNewRoom() {
     const Common::JoinRoomInfo room = ExpectRoomRequest<Base::CreateRoomReq>();
     using Result = Common::CreateRoomResult;
     Reply(WithPayload<Base::CreateRoomRes>(MakeRefusal<Result>(Result::RET_FAIL)));
@@ -199,7 +199,7 @@ TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
   Step("choose five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });
   Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
   lobby.LetIntoFriendsChannel();
-  const auto room = lobby.RefuseRequestedRoom();
+  const auto room = lobby.RefuseNewRoom();
   const int defaultBettingRule = int(BettingRule::Auto);
   EXPECT_EQ(std::tuple(room.game_type(), room.seed_money(), room.room_type(), room.betting_rule()),
             std::tuple(Common::XITO, 5000, fiveCardRoomWithDiscard, defaultBettingRule));
@@ -220,7 +220,7 @@ TEST_SCENE(ARoomForFriendsHasDefaultSettingsForEachGame) {
     finger.Tap(stage.Find("stake"));  // opens no list; a list would cover the OK button
     finger.Tap(stage.Find("btnOK"));
     lobby.LetIntoFriendsChannel();
-    const auto defaultRoom = lobby.RefuseRequestedRoom();
+    const auto defaultRoom = lobby.RefuseNewRoom();
     EXPECT_EQ(std::tuple(defaultRoom.room_type(), defaultRoom.max_user()), std::tuple(roomType, seats))
         << ToString(game);
     EXPECT_EQ(defaultRoom.seed_money(), 0) << "the room has a stake although its channel has none";

@@ -77,7 +77,7 @@ void AIOGameItem::Download() {
 void AIOGameItem::FinishDownloadAsset(bool success) {
   UpdateButtons();
   const auto bundles = AllinOneAssetBundleManager::GetInstance();
-  if (bundles->UpdateNeedsNewerApp(type_)) {
+  if (bundles->DownloadedUpdateNeedsNewerApp(type_)) {
     return PopupUtil::ShowAlert(Format(Translate("@Lobby_NeedsNewerApp"), GetGameName(type_)));
   }
   if (success) return;

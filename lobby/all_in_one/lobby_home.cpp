@@ -69,8 +69,8 @@ void AllInOneLobbySceneManager::OfferGoldIfLow(bool isAfterEntering) {
   } else {
     goldOffer_ =
         PopupUtil::ShowMessagePopup(Translate("@PopupGetFreeGold_Title"), Translate("@PopupGetFreeGold_GotoShop"),
-                                    Translate("@PopupGetFreeGold_Shop"), Translate("@Popup_Cancle"), OpenShopAndAdverts,
-                                    [] { Logger::Info("PopupGetFreeGold_Title--- Cancle"); });
+                                    Translate("@PopupGetFreeGold_Shop"), Translate("@Popup_Cancle"),
+                                    OpenShopPopupWithAdverts, [] { Logger::Info("PopupGetFreeGold_Title--- Cancle"); });
   }
 }
 

@@ -221,15 +221,15 @@ void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
 
 // ---- entering a channel and a room -----------------------------------------------------------------
 void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
-  Logger::Info(Format("RcvEnterChannel--->{0}--{1}", RequestedChannelId(), reply.channel_no()));
-  TavenrixManager::LastLocationUser.Set(RequestedChannelId());
+  Logger::Info(Format("RcvEnterChannel--->{0}--{1}", RequestedOrLastChannelId(), reply.channel_no()));
+  TavenrixManager::LastLocationUser.Set(RequestedOrLastChannelId());
   LobbySceneManager::RcvEnterChannel(reply);
 }
 
 std::string AllInOneLobbySceneManager::HandleChannelRefusal(const Common::EnterChannelToC& reply, bool) {
   channelListUI_->tapLimiter.AllowNextTap();
   const std::string text = LobbySceneManager::HandleChannelRefusal(reply, /*isReturn=*/true);
-  FacebookTrackingManager::LogCompleteJoinRoomEvent(RequestedChannelId(), text, /*isFriendChannel=*/false);
+  FacebookTrackingManager::LogCompleteJoinRoomEvent(RequestedOrLastChannelId(), text, /*isFriendChannel=*/false);
   return text;
 }
 

@@ -10,7 +10,7 @@ using JoinResult = Common::JoinRoomResult;
 
 struct LobbyTestServer : ScriptedAllInOneServer {
   using ScriptedAllInOneServer::ScriptedAllInOneServer;
-  void EnterChannel(const char* channel, ChannelType type) {
+  void RequestAndEnterChannel(const char* channel, ChannelType type) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
     EXPECT_EQ(ExpectNextMessage<Common::EnterChannelToS>().channel_id(), channel);
     ReplyEnterChannel(type);
@@ -38,7 +38,7 @@ struct LobbyTestServer : ScriptedAllInOneServer {
 
 TEST_SCENE(EnteringAChannelRequestsAnyRoomOfTheChosenMode) {
   LobbyTestServer lobby(*this, GameType::Tienlen);
-  lobby.EnterChannel("TIENLEN:2", ChannelType::Amateur);
+  lobby.RequestAndEnterChannel("TIENLEN:2", ChannelType::Amateur);
   const auto request = lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
   EXPECT_TRUE(request.create()) << "the server would not create a room if none fits";
   EXPECT_EQ(request.game_id(), "TienLen");
@@ -73,7 +73,7 @@ TEST_SCENE(ThePlayerIsToldWhyNoRoomCouldBeJoined) {
                   {lobby.NoRoomFoundReply(), Translate("@Popup_NoEmptyRoom")}};
   for (const auto& [reply, text] : refusals) {
     SCOPED_TRACE(text);
-    lobby.EnterChannel("TIENLEN:2", ChannelType::Amateur);
+    lobby.RequestAndEnterChannel("TIENLEN:2", ChannelType::Amateur);
     lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
     lobby.Reply(reply);
     lobby.ConfirmLeave("TIENLEN:2");
@@ -84,7 +84,7 @@ TEST_SCENE(ThePlayerIsToldWhyNoRoomCouldBeJoined) {
 
 TEST_SCENE(ALostReplyToALeaveDoesNotKeepThePlayerInTheChannel) {
   LobbyTestServer lobby(*this, GameType::Tienlen);
-  lobby.EnterChannel("TIENLEN:2", ChannelType::Amateur);
+  lobby.RequestAndEnterChannel("TIENLEN:2", ChannelType::Amateur);
   lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
   lobby.Reply(lobby.NoRoomFoundReply());
   // The player has already left the channel with an earlier request, so this reply has the lobby's id.
@@ -100,7 +100,7 @@ TEST_SCENE(LeavingAChannelLeadsToTheLobbyAfterTheSceneWasLoadedAgain) {
   lobby.ExpectNextMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Tienlen);
   for (int visit = 1; visit <= 2; ++visit) {  // the client must send no other request between the two visits
-    lobby.EnterChannel("TIENLEN:2", ChannelType::Amateur);
+    lobby.RequestAndEnterChannel("TIENLEN:2", ChannelType::Amateur);
     lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
     lobby.Reply(lobby.NoRoomFoundReply());
     lobby.ConfirmLeave("TIENLEN:2");
@@ -186,7 +186,7 @@ TEST_SCENE(AFailedInvitationDoesNotAffectTheNextRoom) {
   stage.RunFor(popupTime);
 
   // Without an invitation, the client has no room to join in the channel for friends.
-  lobby.EnterChannel("TUVO:FRIEND", ChannelType::Friend);
+  lobby.RequestAndEnterChannel("TUVO:FRIEND", ChannelType::Friend);
   EXPECT_EQ(CloseAlert(finger), Translate("@Lobby_CreateRoomFail"))
       << "the client requested a room again after the failed invitation";
   lobby.ConfirmLeave("TUVO:FRIEND");
@@ -314,7 +314,7 @@ TEST_SCENE(TheNewsPanelShowsEarlierChat) {
   lobby.Push(chat);
   Step("open the panel", [&] { finger.Tap(stage.Find("home")); });
   stage.RunFor(0.3s);  // for the screenshot
-  SaveScreenshot("aio-home");
+  SaveScreenshotIfRequested("aio-home");
   EXPECT_NE(stage.Find("chatMessage").Get<Label>()->text.find("Chào cả nhà!"), std::string::npos);
 }
 

@@ -40,7 +40,7 @@ void AIOSelectGameType::ChangeGameTypeTienLenVS(int value) {
 }
 
 int AIOSelectGameType::GetGametype(GameType game) {
-  return BaseGameOf(game) == GameType::Tienlen ? *tienlenGametype_ : GameOf(game).roomOptions.defaultAioRoomType;
+  return BaseGameOf(game) == GameType::Tienlen ? *tienlenGametype_ : GameOf(game).roomOptions.aioRoomTypeToJoin;
 }
 
 }  // namespace plazio

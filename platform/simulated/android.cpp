@@ -11,7 +11,7 @@ namespace json = boost::json;
 
 namespace {
 
-class SimulatedPreferences : public PackagePreferences {  // stored in one of this app's own files
+class SimulatedPreferences : public OtherAppPreferences {  // stored in one of this app's own files
  public:
   explicit SimulatedPreferences(std::string file) : file_(std::move(file)) {
     std::error_code ignored;  // an unreadable file counts as empty
@@ -47,8 +47,8 @@ void SimulatedAndroid::OpenApp(const std::string& package) {
   if (IsInstalled(package)) openedPackages.push_back(package);
 }
 
-std::unique_ptr<PackagePreferences> SimulatedAndroid::OpenPreferences(const std::string& package,
-                                                                      const std::string& store) {
+std::unique_ptr<OtherAppPreferences> SimulatedAndroid::OpenPreferences(const std::string& package,
+                                                                       const std::string& store) {
   if (!IsInstalled(package)) return nullptr;
   return std::make_unique<SimulatedPreferences>(package + "/" + store + ".json");
 }

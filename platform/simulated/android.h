@@ -21,7 +21,7 @@ class SimulatedAndroid : public Android {
 
   bool IsInstalled(const std::string& package) const override { return installedPackages.contains(package); }
   void OpenApp(const std::string& package) override;
-  std::unique_ptr<PackagePreferences> OpenPreferences(const std::string& package, const std::string& store) override;
+  std::unique_ptr<OtherAppPreferences> OpenPreferences(const std::string& package, const std::string& store) override;
   void OpenSMS(const std::string& phoneNumber, const std::string& text) override;  // the player always sends the text
   std::string GetUserAgent() const override { return userAgent; }
   void EnableWifi(bool enable) override { isWifiEnabled = enable; }

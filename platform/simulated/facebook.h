@@ -7,16 +7,16 @@ namespace plazio {
 
 class SimulatedFacebook : public Facebook {
  public:
-  std::string userName;          // the user who signs in; empty if the player cancels
-  std::string requestError;      // if not empty, sign-ins and invitations fail with this error
-  bool hasBuildSettings = true;  // if false, Initialize fails without `settings`
+  std::string userName;                      // the user who signs in; empty if the player cancels
+  std::string requestError;                  // if not empty, sign-ins and invitations fail with this error
+  bool canInitializeWithoutSettings = true;  // if false, Initialize fails without `settings`
   // Friends whom the player chooses; empty if the player cancels.
   std::vector<std::string> inviteDialogResult{"Lan", "Hoa", "Nam"};
   std::string deferredAppLink;      // link through which the app was installed
   std::vector<std::string> events;  // oldest first, such as "Login Event: guest"
 
   void Initialize(std::function<void()> callback, const FacebookSettings* settings) override {
-    isInitialized_ = hasBuildSettings || (settings && !settings->appid.empty());
+    isInitialized_ = canInitializeWithoutSettings || (settings && !settings->appid.empty());
     callback();
   }
   bool IsInitialized() const override { return isInitialized_; }

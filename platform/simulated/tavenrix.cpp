@@ -49,7 +49,7 @@ struct SimulatedTavenrix::PendingRequest {
 
 SimulatedTavenrix::SimulatedTavenrix(std::string portalUrl) : portalUrl_(std::move(portalUrl)) {
   json::error_code error;
-  const json::value saved = json::parse(engine::Secret::Load(), error);
+  const json::value saved = json::parse(engine::Secrets::Load(), error);
   if (!error) {
     lastLogin_.userId = ReadText(saved, "/userId");
     lastLogin_.accessToken = ReadText(saved, "/accessToken");
@@ -59,9 +59,9 @@ SimulatedTavenrix::SimulatedTavenrix(std::string portalUrl) : portalUrl_(std::mo
 }
 SimulatedTavenrix::~SimulatedTavenrix() = default;
 
-void SimulatedTavenrix::SaveLogin(const LoginData& login) {
+void SimulatedTavenrix::SaveLogin(const LastLogin& login) {
   lastLogin_ = login;
-  engine::Secret::Store(serialize(json::object{{"userId", login.userId}, {"accessToken", login.accessToken}}));
+  engine::Secrets::Store(serialize(json::object{{"userId", login.userId}, {"accessToken", login.accessToken}}));
 }
 
 void SimulatedTavenrix::Post(const std::string& call, const json::object& request, ReplyCallback reply) {

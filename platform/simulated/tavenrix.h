@@ -57,7 +57,7 @@ class SimulatedTavenrix : public Tavenrix {
 
  private:
   struct PendingRequest;
-  struct LoginData {
+  struct LastLogin {
     std::string userId, accessToken;             // stored encrypted on the device, for the next start
     std::string providerToken, providerTokenId;  // returned by the sign-in provider; not stored
   };
@@ -70,10 +70,10 @@ class SimulatedTavenrix : public Tavenrix {
   void HandleResponses();  // called in each frame
   // Calls the `closed` callback of the open page, if there is one. The browser keeps showing the page.
   void ReportPageClosed(const TavenrixError& error = {});
-  void SaveLogin(const LoginData& login);
+  void SaveLogin(const LastLogin& login);
 
   std::string portalUrl_;
-  LoginData lastLogin_;  // the last login; empty after a logout, or if the login has expired
+  LastLogin lastLogin_;  // the last login; empty after a logout, or if the login has expired
   std::list<PendingRequest> pendingRequests_;
   Done pageClosed_;              // the `closed` callback of the open page; empty if there is none
   std::string openPageUrl_;      // empty once the page counts as closed

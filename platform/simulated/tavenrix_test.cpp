@@ -58,7 +58,7 @@ class SimulatedWebPageTest : public engine::StageTest {
       errorCode = error.code;
     };
   }
-  void SimulateBrowser() {  // only counts the pages that the app opens
+  void ReplaceBrowserWithCounter() {  // only counts the pages that the app opens
     Device::openUrlOverride = [this](const std::string&) { ++openedCount; };
   }
   SimulatedTavenrix sdk{""};
@@ -68,14 +68,14 @@ class SimulatedWebPageTest : public engine::StageTest {
 };
 
 TEST_F(SimulatedWebPageTest, ASecondTapDoesNotOpenThePageAgain) {
-  SimulateBrowser();
+  ReplaceBrowserWithCounter();
   sdk.ShowWebView(gifts);
   sdk.ShowWebView(gifts);
   EXPECT_EQ(openedCount, 1);
 }
 
 TEST_F(SimulatedWebPageTest, ThePageCountsAsClosedWhenThePlayerReturns) {
-  SimulateBrowser();
+  ReplaceBrowserWithCounter();
   sdk.ShowWebView(gifts);
   stage.RunFor(10s);
   EXPECT_EQ(closedCount, 0) << "the page counted as closed while the player was reading it";
@@ -85,7 +85,7 @@ TEST_F(SimulatedWebPageTest, ThePageCountsAsClosedWhenThePlayerReturns) {
 }
 
 TEST_F(SimulatedWebPageTest, ThePageCanBeOpenedAgainAfterThePlayerReturned) {
-  SimulateBrowser();
+  ReplaceBrowserWithCounter();
   for (int i = 0; i < 2; ++i) {
     sdk.ShowWebView(gifts);
     stage.windowFocusGained();

@@ -65,14 +65,14 @@ Routine TienlenVSProcedureManager::Proc_TurnResume(Tienlen::ResumedGameToC) {
 // ---- the result ---------------------------------------------------------------------------------
 Routine TienlenVSProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC message) {
   const TienlenResult result = SplitWinnersAndLosers(message);
-  const bool isDraw = result.losers.empty() || result.winners.empty();
+  const bool isDraw = result.nonWinners.empty() || result.winners.empty();
   co_await 1s;
   SetGameResult(result.bossIndex);
   co_await ShowMissions(result);
   if (!isDraw) {
     const bool hasWon = result.winners[0].seat_index() == Players().User().serverIndex;
     Effects().ShowRankEffect(Players().GetClientIndex(result.winners[0].seat_index()), TienlenRank::Win);
-    Effects().ShowRankEffect(Players().GetClientIndex(result.losers[0].seat_index()), TienlenRank::Lose);
+    Effects().ShowRankEffect(Players().GetClientIndex(result.nonWinners[0].seat_index()), TienlenRank::Lose);
     UserAddUI::PlayResultSound(hasWon, /*isAllin=*/false);
     co_await 1s;
   }
@@ -80,7 +80,7 @@ Routine TienlenVSProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC me
   if (isDraw) {
     co_await 1s;
   } else {
-    co_await ShowLoserPayment(result.winners[0], result.losers[0]);
+    co_await ShowLoserPayment(result.winners[0], result.nonWinners[0]);
   }
   Effects().HideRankEffect();
   for (const auto& info : result.allByPlace) {
@@ -101,7 +101,7 @@ Routine TienlenVSProcedureManager::RevealHands(TienlenResult result, bool isDraw
     Effects().ShowDrawGameEffect();
   } else {
     co_await Players().ResultCardOpen(result.winners);
-    co_await Players().ResultCardOpen(result.losers);
+    co_await Players().ResultCardOpen(result.nonWinners);
     const TienlenJocbo hand = OutrightHandOf(result.winners[0]);
     TienlenPlayerUI* winner = Seat(result.winners[0].seat_index());
     if (winner && hand != TienlenJocbo::None) {

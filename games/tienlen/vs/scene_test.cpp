@@ -14,13 +14,13 @@ struct TienlenVSSceneTest : TienlenSceneTest {
   const std::string& PaymentText(const char* label) {
     return stage.SceneRoot().FindDescendant("moneyParent")->FindDescendant(label)->Get<Label>()->text;
   }
-  struct Payment {
+  struct ShownPayment {
     std::string multiple, loss, reason;  // the last visible texts; `reason` says why the loser pays less
     bool hasMultiplierFlown = false;     // from the loser's cards to the payment
   };
   // Reads the loser's payment in each frame until the local player, who has won, gets the gold.
-  Payment WatchPayment(const std::string& screenshot) {
-    Payment payment;
+  ShownPayment WatchPayment(const std::string& screenshot) {
+    ShownPayment payment;
     constexpr int framesPerSecond = 60, maxSeconds = 30, screenshotSecond = 7;
     const auto hasGold = [this] { return Seat(ownSeat).player.gameMoney != goldAtStart; };
     for (int frame = 0; frame < maxSeconds * framesPerSecond && !hasGold(); ++frame) {
@@ -30,7 +30,7 @@ struct TienlenVSSceneTest : TienlenSceneTest {
       payment.loss = PaymentText("lbLoserMoney");
       payment.reason = PaymentText("reason");
       stage.ForEach<TienlenVSResultMultiple>([&](auto&) { payment.hasMultiplierFlown = true; });
-      if (frame == screenshotSecond * framesPerSecond) SaveScreenshot(screenshot);
+      if (frame == screenshotSecond * framesPerSecond) SaveScreenshotIfRequested(screenshot);
     }
     EXPECT_TRUE(hasGold()) << "the winner did not get the gold";
     return payment;
@@ -49,7 +49,7 @@ TEST_F(TienlenVSSceneTest, AHandRunsFromThePickToTheFirstPlay) {
   RunToEnd(Table().Proc_StartSelectTurnCard(MakeLeaderPick(/*cardCount=*/6, {opponent, ownSeat})));
   const Object& words = *stage.Find("mascotList").FindDescendant("words");
   EXPECT_TRUE(words.IsActive()) << "the player is not told what the cards are for";
-  SaveScreenshot("vs-pick-begins");
+  SaveScreenshotIfRequested("vs-pick-begins");
   Tienlen::SelectTurnCardResultToC pickResult;
   pickResult.set_boss_seat_index(ownSeat);
   for (const auto& picked :
@@ -58,16 +58,16 @@ TEST_F(TienlenVSSceneTest, AHandRunsFromThePickToTheFirstPlay) {
     *pickResult.add_selectsuncardinfos() = picked.selectinfo();
   }
   EXPECT_FALSE(words.IsActive());
-  SaveScreenshot("vs-pick");
+  SaveScreenshotIfRequested("vs-pick");
   RunToEnd(Table().Proc_ResultSelectTurnCard(pickResult));
   QueueAndAdvance(Table().Proc_SetGameStart(MakeStartGame(fullHand)), 1.2s);
-  SaveScreenshot("vs-deal");
+  SaveScreenshotIfRequested("vs-deal");
   WaitUntilProceduresEnd();
   EXPECT_EQ(Seat(ownSeat).CardList().size(), fullHandSize);
   EXPECT_EQ(Seat(opponent).CardList().size(), fullHandSize);
   QueueAndAdvance(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.3s);
   TapOwnCards("3s");
-  SaveScreenshot("vs-turn");
+  SaveScreenshotIfRequested("vs-turn");
   TapButton("throw");
   EXPECT_TRUE(TakeSentMessageNames().ends_with("ThrowCardToS"));
 }
@@ -77,7 +77,7 @@ TEST_F(TienlenVSSceneTest, ABombWaitsBesideTheBeatenPlayer) {
   auto bomb = MakeTurnResult(opponent, "4s 4c 4d 4h");
   SetBomb(bomb, BombState::Set, opponent, ownSeat, /*multiple=*/2);
   QueueAndAdvance(Table().Proc_ResultTurn(bomb), 1s);
-  SaveScreenshot("vs-bomb");
+  SaveScreenshotIfRequested("vs-bomb");
   WaitUntilProceduresEnd();
   EXPECT_TRUE(IsVisible("bombSetEffect"));
   EXPECT_LT(stage.SceneRoot().FindDescendant("bombSetEffect")->WorldPosition().y, 0)
@@ -109,7 +109,7 @@ TEST_F(TienlenVSSceneTest, TheMissionMarkFliesOnlyToANewHolder) {
     const Object& mascotOnMark = *stage.SceneRoot().FindDescendant("missionRider");
     const bool isFlying = mascotOnMark.GetInTree<Animator>(/*includeInactive=*/false) != nullptr;
     if (isFlying) ++flights;
-    SaveScreenshot("vs-mission-" + std::to_string(flights));
+    SaveScreenshotIfRequested("vs-mission-" + std::to_string(flights));
     WaitUntilProceduresEnd();
   }
   EXPECT_EQ(flights, 2) << "the mission flies to the player who already has it";
@@ -194,8 +194,8 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     }
     result.set_boss_seat_index(ownSeat);
     Table().AddProc(Table().Proc_ShowGameResult(result));
-    const Payment payment = WatchPayment(std::string("vs-end-") + each.name);
-    SaveScreenshot(std::string("vs-reaction-") + each.name);
+    const ShownPayment payment = WatchPayment(std::string("vs-end-") + each.name);
+    SaveScreenshotIfRequested(std::string("vs-reaction-") + each.name);
     EXPECT_EQ(payment.multiple, std::to_string(each.stakesOwed));
     EXPECT_EQ(payment.loss, ToCommaString(-gold));
     const bool isLimited = gold < stake * each.stakesOwed;
@@ -220,7 +220,7 @@ TEST_F(TienlenVSSceneTest, TheLosersCardsAreCountedAndThePaymentIsOnTheirSide) {
                                 {.seat = ownSeat, .place = 2, .moneyChange = -30'000, .cardsLeft = "5d 9c Qh"}});
   result.set_boss_seat_index(opponent);
   QueueAndAdvance(Table().Proc_ShowGameResult(result), 3s);
-  SaveScreenshot("vs-lost");
+  SaveScreenshotIfRequested("vs-lost");
   const Object& countBadge = *Seat(ownSeat).object.FindDescendant("countBadge");
   EXPECT_EQ(countBadge.GetInTree<Label>(/*includeInactive=*/false)->text, "3")
       << "the local player's cards are not counted";
@@ -245,8 +245,8 @@ TEST_F(TienlenVSSceneTest, ADrawCostsNobodyAnything) {
 }
 
 // ---- the mascot ---------------------------------------------------------------------------------
-struct TienlenVSReactionTest : TienlenVSSceneTest {
-  TienlenVSReactionTest() { MascotManager::AllHide(); }
+struct MascotReactionTest : TienlenVSSceneTest {
+  MascotReactionTest() { MascotManager::AllHide(); }
   int CountReactions() {  // only visible ones
     int count = 0;
     stage.ForEach<MascotAnimation>([&](MascotAnimation& mascot) { count += mascot.IsPlaying(); });
@@ -254,7 +254,7 @@ struct TienlenVSReactionTest : TienlenVSSceneTest {
   }
 };
 
-TEST_F(TienlenVSReactionTest, AReactionThatStartsAgainIsShownToItsEnd) {
+TEST_F(MascotReactionTest, AReactionThatStartsAgainIsShownToItsEnd) {
   const Seconds length = MascotManager::Play(MascotType::MissionStart);
   EXPECT_EQ(length, Animator::ClipDuration("MascotOffer"));
   stage.RunFor(length / 2);
@@ -265,7 +265,7 @@ TEST_F(TienlenVSReactionTest, AReactionThatStartsAgainIsShownToItsEnd) {
   EXPECT_EQ(CountReactions(), 0);
 }
 
-TEST_F(TienlenVSReactionTest, AReactionWithALoopingClipEndsWhenItIsHidden) {
+TEST_F(MascotReactionTest, AReactionWithALoopingClipEndsWhenItIsHidden) {
   MascotManager::PlayBesideSeat(MascotType::ResultStartWin, /*playerClientPos=*/1);
   stage.RunFor(20s);  // longer than the clip
   EXPECT_EQ(CountReactions(), 1);
@@ -273,7 +273,7 @@ TEST_F(TienlenVSReactionTest, AReactionWithALoopingClipEndsWhenItIsHidden) {
   EXPECT_EQ(CountReactions(), 0);
 }
 
-TEST_F(TienlenVSReactionTest, AReactionWithoutItsClipDisappearsImmediately) {
+TEST_F(MascotReactionTest, AReactionWithoutItsClipDisappearsImmediately) {
   auto& reaction = *Show(R"(<MascotAnimation clip="NoSuchClip" face="01"/>)").Get<MascotAnimation>();
   ExpectError("no clip NoSuchClip.xml");
   EXPECT_EQ(reaction.ShowAnimation(), 0s);
