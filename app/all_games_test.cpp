@@ -20,9 +20,9 @@ struct AllInOneAppTest : testing::Test, OnePlayerWithPortal {
     app->WaitForLobby("games");
   }
   ~AllInOneAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
-  bool IsInGameSelection() { return app->IsInLobby() && app->IsActive("gameModeSelectUI"); }
+  bool IsInGameSelection() { return app->IsInLobby() && app->IsObjectActive("gameModeSelectUI"); }
   bool IsChannelListShown(GameType game) {
-    return app->IsInLobby() && app->IsActive("channelListUI") && GameModeManager::GetCurrentGameMode() == game;
+    return app->IsInLobby() && app->IsObjectActive("channelListUI") && GameModeManager::GetCurrentGameMode() == game;
   }
   void TapTile(GameType game, const char* button) {  // taps this button on the game's tile
     app->AllowTimeForAnimations();
@@ -40,9 +40,9 @@ TEST_F(AllInOneAppTest, AllGamesCanBePlayedAfterOneSignIn) {
     app->ChooseGame(game);
     app->TakeSeatInChosenGame();
     EXPECT_EQ(PlayerSeat().room->channel->game->type, GetGameID(game));
-    app->RequestScreenshot("table-" + ToString(game));
+    app->SaveScreenshotIfRequested("table-" + ToString(game));
     app->FinishHandAndLeaveTable();
-    app->RequestScreenshot("lobby-" + ToString(game));
+    app->SaveScreenshotIfRequested("lobby-" + ToString(game));
     EXPECT_TRUE(IsChannelListShown(game)) << "the player is not back in the list of channels";
     app->Tap("backButton");
   }
@@ -75,7 +75,7 @@ TEST_F(AllInOneAppTest, ADownloadCanBeRepeatedUntilItSucceeds) {
     app->RunUntil("the download-failed alert", [] { return AppDriver::TopAlert(); });
     app->AllowTimeForAnimations();
     const std::string keyWithoutAt = textKey + 1;
-    app->RequestScreenshot("failed-download-" + keyWithoutAt);
+    app->SaveScreenshotIfRequested("failed-download-" + keyWithoutAt);
     EXPECT_EQ(AppDriver::TopAlertText(), Format(Translate(textKey), GetGameName(GameType::Kimbo)));
     EXPECT_FALSE(Packages::HasDownload("rummy"));
   }
@@ -96,7 +96,7 @@ TEST_F(AllInOneAppTest, ALobbyOpensWithOneTapEvenIfItsReplyIsLost) {
     const int countBefore = CountRequests("EnterLobbyReq");
     portal.DropConnection(moment, "EnterLobbyRes");
     app->ChooseGame(GameType::Xito);
-    app->WaitForLateEffects();
+    app->AllowTimeForLateEffects();
     EXPECT_EQ(CountRequests("EnterLobbyReq") - countBefore, expectedRequests);
   }
 }
@@ -156,7 +156,7 @@ TEST_F(AllInOneAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
     if (*reply) portal.DropConnection(moment, reply);
     PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
     // Only the first case has to download the game.
-    if (!*reply) app->RunUntil("the download of the game", [&] { return app->IsActive("loadingPage"); });
+    if (!*reply) app->RunUntil("the download of the game", [&] { return app->IsObjectActive("loadingPage"); });
     app->RunUntil("the table", [&] { return app->IsInScene(SceneNameXito); });
     EXPECT_EQ(PlayerSeat().room, &room);
     app->FinishHandAndLeaveTable();
@@ -170,7 +170,7 @@ struct InterruptionTest : AllInOneAppTest, testing::WithParamInterface<Interrupt
   std::string ShownLocation() {  // empty while the player has to wait
     if (!PlayerSession().connectionId || AppDriver::IsBusy()) return "";
     if (IsInGameSelection()) return "games";
-    if (app->IsInLobby()) return app->IsActive("channelListUI") ? "channels" : "";
+    if (app->IsInLobby()) return app->IsObjectActive("channelListUI") ? "channels" : "";
     return IsConnectedAtTable() ? "table " + PlayerSeat().room->Id() : "";
   }
 
@@ -270,8 +270,8 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
       EXPECT_EQ(location, "table " + roomId);
     }
     if (location.starts_with("table")) app->FinishHandAndLeaveTable();
-    PopupManager::Instance()->HideHighestOne();              // the form for a new room may still be open
-    const bool isNewsPageOpen = app->IsActive("lobbyRoot");  // it covers the game selection screen
+    PopupManager::Instance()->HideHighestOne();                    // the form for a new room may still be open
+    const bool isNewsPageOpen = app->IsObjectActive("lobbyRoot");  // it covers the game selection screen
     if (!IsInGameSelection() || isNewsPageOpen) app->Tap("backButton");
     app->RunUntil("the game selection screen", [&] { return IsInGameSelection() && !AppDriver::IsBusy(); });
   }

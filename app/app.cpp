@@ -123,7 +123,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   TableExitHooks::openSceneAfterTable = OpenSceneAfterTable;
   TableExitHooks::showInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
   impl_->stage.LoadScene(SceneNameLoading);
-  CopyTree(impl_->templates.Add("Build", MakeGameAndServerTemplate(options)), impl_->stage.PersistentRoot());
+  CopyTree(impl_->templates.Add("GameAndServer", MakeGameAndServerTemplate(options)), impl_->stage.PersistentRoot());
 }
 App::~App() = default;
 

@@ -23,11 +23,11 @@ TEST_F(AppTest, ThePlayerReturnsToTheHandAfterAnInterruption) {
   app->Tap("start");
   constexpr size_t dealtCards = 13;
   app->RunUntil("the player's cards", [] { return CountTienlenCardsInHand() == dealtCards; });
-  app->WaitForLateEffects();
+  app->AllowTimeForLateEffects();
 
   LoseConnection();
   app->RunUntil("the reconnect", [&] { return PlayerSession().connectionId != 0; });
-  app->WaitForLateEffects();
+  app->AllowTimeForLateEffects();
   EXPECT_TRUE(app->IsInScene(SceneNameTienlen));
   // While the player was away, the portal may have played up to two cards for them.
   EXPECT_GE(CountTienlenCardsInHand(), dealtCards - 2);
@@ -55,7 +55,7 @@ TEST_F(AppTest, AnIgnoredTapDoesNotBlockTheNextOne) {
 TEST_F(AppTest, AnAccountCanBeCreatedOnTheSignInPage) {
   savesAllScreenshots = true;  // no demo shows this page
   RestartApp(GameType::Tienlen);
-  app->RunUntil("the sign-in buttons", [&] { return app->IsActive("account"); });
+  app->RunUntil("the sign-in buttons", [&] { return app->IsObjectActive("account"); });
   app->Tap("account");
   app->RunUntil("the sign-in page", [] { return PopupUtil::FindPopup<PopupLoginPage>(); });
   auto type = [&](const char* field, const char* text) {
@@ -67,20 +67,20 @@ TEST_F(AppTest, AnAccountCanBeCreatedOnTheSignInPage) {
   app->Tap("btnSignUp");
   const auto* error = app->Find("error").Get<Label>();
   EXPECT_EQ(error->text, Translate("@Login_PasswordTooShort"));
-  app->RequestScreenshot("wrong");
+  app->SaveScreenshotIfRequested("wrong");
   app->Tap("btnLogin");
   app->RunUntil("the portal's refusal", [&] { return error->text == Translate("@Login_WrongPassword"); });
   type("password", " hồng");  // The field then contains "ấấ hồng", which is long enough.
   EXPECT_EQ(error->text, "");
   app->AllowTimeForAnimations();
-  app->RequestScreenshot("account");
+  app->SaveScreenshotIfRequested("account");
   app->Tap("btnSignUp");
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
 }
 
 TEST_F(AppTest, OnlyTheRightCredentialsSignIn) {
   RestartApp(GameType::Tienlen);
-  app->RunUntil("the sign-in buttons", [&] { return app->IsActive("account"); });
+  app->RunUntil("the sign-in buttons", [&] { return app->IsObjectActive("account"); });
   std::string result;  // the user's id or an error code
   auto setResult = [&](const Tavenrix::AuthToken& token, const TavenrixError& error) {
     result = error.IsSuccess() ? token.userId : std::to_string(error.code);
@@ -108,7 +108,7 @@ TEST_F(AppTest, OnlyTheRightCredentialsSignIn) {
 
 TEST_F(AppTest, ThePlayerCanSignInWithFacebook) {
   RestartApp(GameType::Tienlen);
-  app->RunUntil("the sign-in buttons", [&] { return app->IsActive("facebook"); });
+  app->RunUntil("the sign-in buttons", [&] { return app->IsObjectActive("facebook"); });
   app->Tap("facebook");
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
 }

@@ -33,7 +33,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     return wasInHandBefore && !wasInHand;
   }
 
-  // Returns the name of the last message that the table sent. The client may not have received it yet.
+  // Returns the message's name. The client may not have received the message yet.
   std::string LastMessageFromTable() {
     for (const std::string& line : std::views::reverse(portal.Trace())) {  // "< LoginRes 2" is a sent message
       const bool isOfTable = line[0] == '<' && !line.starts_with("< Pong") && !line.starts_with("< UserCurrency");
@@ -203,7 +203,7 @@ struct RandomPlayTest : GamesTest {
       app->finger.Tap(*choices[static_cast<size_t>(number) % choices.size()]);
       number /= static_cast<int>(choices.size());
     }
-    if (app->IsActive("extraRuleToggle") && number % 2) app->finger.Tap(UIDriver::Find("extraRuleToggle"));
+    if (app->IsObjectActive("extraRuleToggle") && number % 2) app->finger.Tap(UIDriver::Find("extraRuleToggle"));
   }
   // Waits up to 30 s until the table shows the same players and gold as the portal has. Fails if the next hand begins
   // first and takes its bets. Checks nothing in Mau binh and rummy, whose tables have no ProcedureManager.

@@ -47,7 +47,8 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableAfterAFailedOrSlowUpdate) {
       portal.DelayNextDownload(15s);
     }
     LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
-    app->RunUntil("the progress of the update", [&] { return app->IsActive("loadingPage") && !AppDriver::IsBusy(); });
+    app->RunUntil("the progress of the update",
+                  [&] { return app->IsObjectActive("loadingPage") && !AppDriver::IsBusy(); });
     ExpectTableWithoutAlert();
     const bool isUpdated =
         AllinOneAssetBundleManager::GetInstance()->GetCurrentLocalVersion(GameType::Tienlen) != outdatedVersion;

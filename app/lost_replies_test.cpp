@@ -61,13 +61,13 @@ struct LostReplyTest : testing::Test, OnePlayerWithPortal {
 TEST_F(LostReplyTest, RewardsAppearAfterALostReply) {
   // Free gold.
   LoseGoldReplyAndReconnect("FreeGoldToC", [&] { app->Tap(collectFreeGoldButton); });
-  app->RunUntil("the time until the next free gold", [&] { return app->IsActive("remainTimeText"); });
+  app->RunUntil("the time until the next free gold", [&] { return app->IsObjectActive("remainTimeText"); });
 
   // A gift.
   Mailboxes(portal.server).SendMail(ownAccount, {.gold = 5'000, .giftReasonTextKeySuffix = "VIDEO"});
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   LoseGoldReplyAndReconnect("ReceiveMailItemReply", [&] { app->Tap("receive"); });
-  app->RunUntil("an empty gift box", [&] { return !app->IsActive("receive"); });
+  app->RunUntil("an empty gift box", [&] { return !app->IsObjectActive("receive"); });
 
   // Missions.
   constexpr int winsForReward = 5;
@@ -136,7 +136,7 @@ TEST_F(LostReplyTest, GiftsAppearAfterAReconnect) {
   Mailboxes(portal.server).SendMail(ownAccount, {.gold = 5'000, .giftReasonTextKeySuffix = "VIDEO"});
   portal.DropConnectionBeforeSending("MailBoxReply");
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
-  app->RunUntil("the gift", [&] { return app->IsActive("receive"); });
+  app->RunUntil("the gift", [&] { return app->IsObjectActive("receive"); });
 }
 
 TEST_F(LostReplyTest, MailsAppearAfterAReconnect) {
@@ -248,7 +248,7 @@ TEST_F(LostReplyTest, PaidPurchasesAreCreditedAtTheNextStart) {
     RestartApp(GameType::Tienlen);
     EXPECT_TRUE(app->TryReachLobby(160s)) << "start " << start;
     app->RunUntil("both credits", [&] { return countCredits() > 1 && MyInfo::Instance().GameMoney() == PortalGold(); });
-    app->WaitForLateEffects();
+    app->AllowTimeForLateEffects();
     EXPECT_EQ(countCredits(), 2) << "start " << start;
     EXPECT_EQ(MyInfo::Instance().Zirbel(), 0);
   }

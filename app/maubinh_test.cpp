@@ -18,7 +18,7 @@ namespace {
 struct MauBinhWithPortal : OnePlayerWithPortal {
   // Creates a room from the lobby or from a channel.
   void CreateRoomAndCloseHelp() {
-    if (app->IsActive("createRoom")) {
+    if (app->IsObjectActive("createRoom")) {
       app->Tap("createRoom");
       app->Tap("btnOK");
     } else {
@@ -87,7 +87,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
     std::function<bool()> hasCome;
     std::function<void()> afterReturn = [] {};
   } moments[] = {
-      {"a full table", [&] { return PlayerSeat().room->IsFull() && app->IsActive("start"); },
+      {"a full table", [&] { return PlayerSeat().room->IsFull() && app->IsObjectActive("start"); },
        [&] { app->Tap("start"); }},
       {"the deal", whenSent("StartGameToC")},
       {"the arranging", isArranging,
@@ -101,7 +101,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
       {"the finished arrangement",
        [&] { return PlayerSeat()->isInHand && ClientSnapshot().find("done") != std::string::npos; }},
       {"the result", whenSent("MBEndGameNoti")},
-      {"the start of the next hand", [&] { return app->IsActive("start"); }, [&] { app->Tap("start"); }},
+      {"the start of the next hand", [&] { return app->IsObjectActive("start"); }, [&] { app->Tap("start"); }},
       {"the cards of the next hand", isArranging},
   };
   for (const auto& [name, hasCome, afterReturn] : moments) {
@@ -148,7 +148,7 @@ struct MauBinhRandomPlayTest : testing::Test, MauBinhWithPortal {
     if (!app->IsInScene(SceneNameTuvo)) return;
     const bool isBetweenHands =
         !MauBinhAutoPlayer::ReadyController() && PlayerSeat() && PlayerSeat()->hasTableOpen && !PlayerSeat()->isInHand;
-    if (isBetweenHands && app->IsActive("start")) {
+    if (isBetweenHands && app->IsObjectActive("start")) {
       // The client may still show the result of the last hand.
       app->RunUntil(
           "the same state in the client as in the portal", [&] { return ClientSnapshot() == PortalSnapshot(); }, 5s);

@@ -62,7 +62,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     RunWithoutInput(0.1s);  // the first scene opens
     UsePortalClockForTimeouts();
   }
-  void RunWithoutInput(Seconds seconds) {  // runs and draws the app, without any input; returns early if the app quits
+  void RunWithoutInput(Seconds seconds) {  // also draws the app; returns early if it quits
     playedSeconds += seconds.count();
     const double end = RealTime() + seconds.count();
     while (RealTime() < end && !Stage::current->hasQuit) {
@@ -318,7 +318,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
         TryToClosePopup();
       } else if (AppDriver::IsBusy()) {
         PressBack();  // after a few seconds, this cancels waiting for a lost reply
-      } else if (app->IsInScene(AppBuild::LoginScene()) && app->IsActive("guest")) {
+      } else if (app->IsInScene(AppBuild::LoginScene()) && app->IsObjectActive("guest")) {
         app->finger.Tap(app->Find("guest"));
       }
       RunWithoutInput(0.4s);
@@ -330,14 +330,14 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   bool TryCauseReaction() {
     const auto stateBefore = LobbySceneManager::GetState();
     const bool wasAtTable = app->IsAtTable();
-    const bool wasEmoticonPanelOpen = app->IsActive("emoticonMain");
+    const bool wasEmoticonPanelOpen = app->IsObjectActive("emoticonMain");
     auto hasChanged = [&] {
       return TopPopup() || app->IsAtTable() != wasAtTable || LobbySceneManager::GetState() != stateBefore ||
-             app->IsActive("emoticonMain") != wasEmoticonPanelOpen;
+             app->IsObjectActive("emoticonMain") != wasEmoticonPanelOpen;
     };
     return TryRunUntil(hasChanged, [&] {
       if (wasAtTable) {
-        app->finger.Tap(app->Find(app->IsActive("emote") ? "emote" : "help"));  // not every table has emoticons
+        app->finger.Tap(app->Find(app->IsObjectActive("emote") ? "emote" : "help"));  // not every table has emoticons
       } else if (!AppDriver::IsBusy()) {
         PressBack();
       }
@@ -379,10 +379,10 @@ TEST_P(MonkeyTest, AlwaysReachesALobbyOrATable) {
       problem = "the app does not react to input";
     }
     if (!problem.empty()) {
-      app->RequestScreenshot("monkey");
+      app->SaveScreenshotIfRequested("monkey");
       FAIL() << problem << ActionLog();
     }
-    app->GetScreen().painter.HandleLostTextures();  // as after a phone discards the textures of a paused app
+    app->GetScreen().painter.DiscardLostTextures();  // as after a phone discards the textures of a paused app
     if (const size_t bytes = AllocatedBytes()) memoryByScene[Stage::current->SceneName()].push_back(bytes);
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());

@@ -191,7 +191,7 @@ struct OnePlayerWithPortal : AppWithPortal {
       GiveGoldForSeat();
       app->RunFor(1s);  // the lobby may show an alert to a player who has lost all gold
       if (!AppDriver::TopAlert()) app->TakeSeatOrOpenRoomForm();
-    } else if (app->IsActive("createRoom")) {
+    } else if (app->IsObjectActive("createRoom")) {
       app->finger.Tap(UIDriver::Find("createRoom"));
     }
   }
@@ -219,8 +219,7 @@ struct OnePlayerWithPortal : AppWithPortal {
     *logout.add_payload() = ToPayloadEntry(Packet(reason));
     portal.Push(PlayerSession().account, logout);
   }
-  // Simulates the sign-in with PushLogoutByOtherPhone, and expects an alert that names the other phone. Returns when
-  // this phone shows the login scene.
+  // Simulates a sign-in on another phone with PushLogoutByOtherPhone. Also expects an alert that names that phone.
   void PushLogoutAndExpectLoginScene() {
     app->RunUntil("the player's connection", [&] { return PlayerSession().connectionId; });
     PushLogoutByOtherPhone("Pixel");

@@ -328,7 +328,7 @@ TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
   CreateAndSignInPlayer();
   app->OpenChannelList();
   auto enterChannel = [&] {
-    const bool isInChannel = app->IsActive("createRoom");
+    const bool isInChannel = app->IsObjectActive("createRoom");
     if (isInChannel) app->Tap("backButton");
     app->RunUntil("the channels", AppDriver::FirstChannel);
     app->AllowTimeForAnimations();

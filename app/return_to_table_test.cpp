@@ -16,7 +16,7 @@ namespace {
 // The player is not signed in yet.
 struct TienlenAppTest : testing::Test, OnePlayerWithPortal {
   ~TienlenAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
-  bool HasPortalJustSent(const std::string& message) {  // by the portal; the message may still be on its way
+  bool HasPortalJustSent(const std::string& message) {  // the message may still be on its way
     for (const std::string& line : std::views::reverse(portal.Trace())) {
       if (line[0] == '<' && !line.starts_with("< Pong")) return line.starts_with("< " + message + ' ');
     }
@@ -283,8 +283,8 @@ TEST_P(LostSeatTest, ASeatLostBetweenHandsIsReportedOnlyIfTheTableWasOpen) {
 INSTANTIATE_TEST_SUITE_P(After, LostSeatTest, testing::Values(Interruption::LostConnection, Interruption::Restart),
                          NameOfInterruption);
 
-struct AbruptRestartTest : TienlenAppTest {
-  void RestartUnnoticedByPortal() {  // The portal doesn't notice the end of the old connection.
+struct UnnoticedRestartTest : TienlenAppTest {
+  void RestartUnnoticedByPortal() {
     portal.MissNextDisconnect();
     // In this test, both runs are in one process and would have the same id.
     PlayerSession().clientRunId = "the last run";
@@ -292,14 +292,14 @@ struct AbruptRestartTest : TienlenAppTest {
   }
 };
 
-TEST_F(AbruptRestartTest, ThePlayerIsNotAskedAboutAnotherPhone) {
+TEST_F(UnnoticedRestartTest, ThePlayerIsNotAskedAboutAnotherPhone) {
   SignInAsNewPlayer(GameType::Tienlen);
   RestartUnnoticedByPortal();
   app->WaitForLobby();
   EXPECT_EQ(AppDriver::TopAlert(), nullptr) << "the player is asked about another phone";
 }
 
-TEST_F(AbruptRestartTest, ThePlayerReturnsToTheHand) {
+TEST_F(UnnoticedRestartTest, ThePlayerReturnsToTheHand) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
   WaitUntilBossCanStart();

@@ -94,7 +94,7 @@ TEST_F(RummyAppTest, ThePlayerCanReturnAtEveryMomentOfAHand) {
 TEST_F(RummyAppTest, AClosedRoomLeadsToTheLobby) {
   portal.server.rooms->RemoveAllHumans(*PlayerSeat().room);
   app->RunUntil("the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; });
-  app->WaitForLateEffects();
+  app->AllowTimeForLateEffects();
   TakeSeat();  // the player can play again
 }
 
@@ -115,7 +115,7 @@ TEST_F(RummyAppTest, ANewSignInLeadsBackToTheTable) {
   EXPECT_TRUE(AppDriver::IsBusy()) << "the table does not wait for its state";
   SignOut("RELOGIN_RETPLAYINGGAME");  // as if the server had refused the login
   app->RunUntil("the sign-in buttons",
-                [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsActive("guest"); });
+                [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsObjectActive("guest"); });
   app->RunFor(1s);  // an overlay would be visible by now
   EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay waits for a reply that is no longer needed";
   app->Tap("guest");
@@ -182,7 +182,7 @@ TEST_F(RummyAppTest, ThePlayerCanThrowAnEmoticonFromAnOpponentsProfile) {
   });
 }
 
-struct RummyRandomPlayTest : RummyAppTest, testing::WithParamInterface<int> {};  // the room's type
+struct RummyRandomPlayTest : RummyAppTest, testing::WithParamInterface<int> {};  // the parameter is a RummyRoomType
 
 // Plays PLAZIO_HANDS hands with random taps and drags, lost connections and pauses of the app.
 TEST_P(RummyRandomPlayTest, TheGameNeverBlocks) {

@@ -16,14 +16,14 @@ namespace plazio {
 namespace {
 
 struct SignInTest : testing::Test, AppWithPortal {
-  std::unique_ptr<AppDriver> StartAppWithPortalClockTimeouts() {  // requests expire by the portal's clock
+  std::unique_ptr<AppDriver> StartAppWithPortalClockTimeouts() {
     auto app = StartApp();
     UsePortalClockForTimeouts();
     return app;
   }
   std::unique_ptr<AppDriver> StartGuestSignIn() {
     auto app = StartAppWithPortalClockTimeouts();
-    app->RunUntil("the sign-in buttons", [&] { return app->IsActive("guest"); });
+    app->RunUntil("the sign-in buttons", [&] { return app->IsObjectActive("guest"); });
     app->AllowTimeForAnimations();
     app->Tap("guest");
     return app;
@@ -78,7 +78,8 @@ TEST_F(SignInTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
 
 struct GuestAccountTest : SignInTest {
   static void WaitForSignInButtons(AppDriver& app) {
-    app.RunUntil("the sign-in buttons", [&] { return app.IsInScene(AppBuild::LoginScene()) && app.IsActive("guest"); });
+    app.RunUntil("the sign-in buttons",
+                 [&] { return app.IsInScene(AppBuild::LoginScene()) && app.IsObjectActive("guest"); });
   }
   // Gives the guest account a user name and a password. Returns the text of the alert.
   static std::string LinkAccount(AppDriver& app) {
@@ -162,7 +163,7 @@ TEST_F(ReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
     Stage::current->SetAppInBackground(false);
     app->RunFor(1s);  // the client notices a lost connection
     EXPECT_TRUE(app->TryReachLobby(60s)) << "the app showed: " << app->alertsDuringSignIn;
-    app->WaitForLateEffects();
+    app->AllowTimeForLateEffects();
     ExpectLoggedIn();
   }
 }
@@ -204,7 +205,7 @@ TEST_F(ReconnectTest, TheAlertOfTheLastAttemptStaysOpen) {
   ASSERT_TRUE(AppDriver::TopAlert());
   EXPECT_TRUE(app->IsInLobby());
   app->CloseAlert();
-  app->WaitForLateEffects();
+  app->AllowTimeForLateEffects();
   ExpectLoggedIn();
   EXPECT_TRUE(app->IsInLobby());
 }
@@ -224,7 +225,7 @@ TEST_F(ReconnectTest, ASeatInAnotherAppBlocksOnlyNewSeats) {
   // A reconnect leaves the player in the lobby.
   portal.Disconnect(account);
   app->RunUntil("the reconnect", [&] { return PlayerSession().connectionId; });
-  app->WaitForLateEffects();
+  app->AllowTimeForLateEffects();
   EXPECT_TRUE(app->IsInLobby());
   // The player gets no second seat.
   app->OpenChannelList();
@@ -244,7 +245,7 @@ TEST_F(ReconnectTest, ALostConnectionLeadsBackToTheLobby) {
     portal.Disconnect(PlayerSession().account);
     app->RunFor(0.5s);  // the client notices the lost connection
     EXPECT_TRUE(app->TryReachLobby(100s)) << "the app showed: " << app->alertsDuringSignIn;
-    app->WaitForLateEffects();
+    app->AllowTimeForLateEffects();
     ExpectLoggedIn();
   }
 }
@@ -277,7 +278,7 @@ struct LocationAfterReconnectTest : ReconnectTest {
     auto isLoggedIn = [] { return Util::GetUser()->IsLogind() && ReconnectManager::Instance()->IsRestoreComplete(); };
     app->RunUntil("the end of the connection", [&] { return !isLoggedIn(); });
     app->RunUntil("the reconnect", isLoggedIn);
-    app->WaitForLateEffects();
+    app->AllowTimeForLateEffects();
     EXPECT_FALSE(AppDriver::TopAlert()) << "an alert opened although nothing changed for the player";
   }
   void LoseConnectionAndReconnect() {  // also expects that no alert opens
@@ -294,7 +295,7 @@ struct LocationAfterReconnectTest : ReconnectTest {
 
 TEST_F(LocationAfterReconnectTest, TheLobbyShowsTheSameScreen) {
   LoseConnectionAndReconnect();
-  EXPECT_TRUE(app->IsActive(fourPlayerTile)) << "the two variants of Tien len are not visible";
+  EXPECT_TRUE(app->IsObjectActive(fourPlayerTile)) << "the two variants of Tien len are not visible";
   app->Tap(twoPlayerTile);
   LoseConnectionAndReconnect();
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
@@ -308,7 +309,7 @@ TEST_F(LocationAfterReconnectTest, TheLobbyShowsTheSameScreen) {
 TEST_F(LocationAfterReconnectTest, TheRequestedTableOpens) {
   app->OpenChannelList();
   for (DropMoment moment : {DropMoment::BeforeSending, DropMoment::AfterSending}) {
-    if (app->IsActive("createRoom")) app->Tap("backButton");  // leaves the channel of the previous case
+    if (app->IsObjectActive("createRoom")) app->Tap("backButton");  // leaves the channel of the previous case
     app->AllowTimeForAnimations();
     TapAndReconnect("quickPlay", "EnterChannelToC", moment);
     app->RunUntil("the requested table", [&] { return app->IsAtTable(); });
@@ -324,10 +325,10 @@ TEST_F(LocationAfterReconnectTest, ThePlayerIsStillInTheChannel) {
   app->TakeSeatOrOpenRoomForm();
   app->ReturnToChannel();
   LoseConnectionAndReconnect();
-  EXPECT_TRUE(app->IsActive("createRoom"));
+  EXPECT_TRUE(app->IsObjectActive("createRoom"));
   // The player taps "back", but the reply is lost. So the client still shows the channel, and enters it again.
   TapAndReconnect("backButton", "ExitChannelToC", DropMoment::BeforeSending);
-  EXPECT_TRUE(app->IsActive("createRoom"));
+  EXPECT_TRUE(app->IsObjectActive("createRoom"));
   EXPECT_EQ(PlayerSession().location.state, Common::LocationInfo::LOCATION_CHANNEL)
       << "client and portal disagree on the player's location";
 }

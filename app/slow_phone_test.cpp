@@ -81,7 +81,7 @@ TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
 
 INSTANTIATE_TEST_SUITE_P(Of, SlowPhoneTest, AllTableGames(), NameOfGame);
 
-// Plays the demos of three features (see Demo in ui_driver.h). Returns the messages that the client sent.
+// Plays the demos of three features (see Demo in ui_driver.h).
 template <class Phone> std::vector<std::string> RecordClientMessagesInDemos() {
   OnePlayerWithPortal player;
   player.SignInAsNewPlayer<Phone>(GameType::Tienlen);

@@ -33,7 +33,7 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   void ExpectExitReason(const std::string& textKey) {
     app->RunUntil(
         "the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; }, 600s);
-    app->WaitForLateEffects();
+    app->AllowTimeForLateEffects();
     EXPECT_EQ(AppDriver::TopAlertText(), textKey.empty() ? "" : Translate(textKey));
     if (AppDriver::TopAlert()) app->Tap("btnOK");
     app->AllowTimeForAnimations();
@@ -117,7 +117,7 @@ TEST_P(TableExitTest, APlayerWhoStopsWaitingStillReturnsToTheHand) {
     app->Tap("cancelButton");
     app->RunUntil("the table or the lobby",
                   [&] { return !AppDriver::IsBusy() && (IsConnectedAtTable() || app->IsInLobby()); });
-    app->WaitForLateEffects();
+    app->AllowTimeForLateEffects();
     ASSERT_TRUE(IsConnectedAtTable());
     EXPECT_FALSE(PlayerSeat()->leavesAfterHand) << "cancelling the wait made the player leave after the hand";
   }

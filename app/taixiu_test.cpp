@@ -18,7 +18,7 @@ struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
     SignInAsNewPlayer(GameType::Tienlen);
     app->OpenChannelList();
     portal.SetGoldSilently(OwnAccount(), initialGold);  // enough for all bets of a test
-    LobbySceneManager::Instance()->RequestCurrencyRefresh();
+    LobbySceneManager::Instance()->RefreshBalances();
     app->RunUntil("the player's new gold", [] { return MyInfo::Instance().GameMoney() == initialGold; });
   }
   int64_t OwnAccount() { return PlayerSession().account; }
@@ -105,7 +105,7 @@ TEST_F(TaiXiuAppTest, BetsAreShownAndPaidCorrectly) {
     }
     if (!IsLoggedIn() || AppDriver::IsBusy()) continue;
     if (!Popup()) {
-      if (app->IsActive("btnTaiXiuVer01")) app->Tap("btnTaiXiuVer01");
+      if (app->IsObjectActive("btnTaiXiuVer01")) app->Tap("btnTaiXiuVer01");
       continue;
     }
     const std::string secondsLeft = Text("countDownTaiXiuLabel");  // "-" while no round is open for bets

@@ -81,34 +81,33 @@ class AppDriver : public UIDriver {
     };
     RunUntil(what, checkOrAct, timeout);
   }
-  void AllowTimeForAnimations() { RunFor(1s); }  // such as the opening of a popup
-  // Waits for everything that the last steps caused, such as a second alert after a reconnect.
-  void WaitForLateEffects() { RunFor(3s); }
+  void AllowTimeForAnimations() { RunFor(1s); }   // such as the opening of a popup
+  void AllowTimeForLateEffects() { RunFor(3s); }  // such as a second alert after a reconnect
 
   // ---- steps through the app
   // Creates a guest account with this nickname. Returns after the welcome alert closes, before the lobby opens.
   void CreateGuestAccount(const std::string& name) {
     RunFrame();  // opens the loading scene
     RunFrame();  // fits its picture to the screen
-    RequestScreenshot("start");
+    SaveScreenshotIfRequested("start");
     int framesWithButtons = 0;  // The app may hide the buttons again while it starts.
     RunUntil("the sign-in buttons", [&] {
-      framesWithButtons = IsInScene(AppBuild::LoginScene()) && IsActive("guest") ? framesWithButtons + 1 : 0;
+      framesWithButtons = IsInScene(AppBuild::LoginScene()) && IsObjectActive("guest") ? framesWithButtons + 1 : 0;
       return framesWithButtons > 10;
     });
     AllowTimeForAnimations();
-    RequestScreenshot("login");
+    SaveScreenshotIfRequested("login");
     Tap("guest");
     RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
     AllowTimeForAnimations();
     finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetInTree<TextInput>()->object);
     TextInput::FocusedField()->InsertTypedText(name);
     AllowTimeForAnimations();
-    RequestScreenshot("name");
+    SaveScreenshotIfRequested("name");
     Tap("btnOK");
     RunUntil("the welcome alert", [] { return PopupUtil::FindPopup<PopupMessage>(); });
     AllowTimeForAnimations();
-    RequestScreenshot("welcome");
+    SaveScreenshotIfRequested("welcome");
     Tap("btnOK");
   }
   // Also closes the popups that greet the player.
@@ -116,14 +115,15 @@ class AppDriver : public UIDriver {
     RunUntil("the lobby", [&] { return IsInLobby() && MyInfo::Instance().isInitialized; });
     RunFor(4s);  // the popups that greet the player open
     while (PopupUtil::FindPopup<PopupTopPopup>() || PopupUtil::FindPopup<PopupSevenDayBonus>()) {
-      RequestScreenshot("greeting");
+      SaveScreenshotIfRequested("greeting");
       PopupManager::Instance()->HideHighestOne();
       AllowTimeForAnimations();
     }
-    RequestScreenshot(screenshotName);
+    SaveScreenshotIfRequested(screenshotName);
   }
   // Closes alerts, signs in and enters a name when asked, until the player is in the lobby with a working connection.
-  // Returns false if that takes longer than `seconds` or if the app quits. Does not leave a table: see LeaveTable.
+  // Returns false if that takes longer than `seconds` or if the app quits. Does not leave a table: see
+  // FinishHandAndLeaveTable.
   bool TryReachLobby(Seconds seconds) {
     const double end = RealTime() + seconds.count();
     while (RealTime() < end && !Stage::current->hasQuit) {
@@ -135,7 +135,7 @@ class AppDriver : public UIDriver {
         if (TextInput::FocusedField()) TextInput::FocusedField()->InsertTypedText("Minh Anh");
         // The popup closes if the connection is lost in the meantime.
         if (namePopup) finger.Tap(*namePopup->object.FindDescendant("btnOK"));
-      } else if (IsInScene(AppBuild::LoginScene()) && IsActive("guest")) {
+      } else if (IsInScene(AppBuild::LoginScene()) && IsObjectActive("guest")) {
         finger.Tap(Find("guest"));
       } else if (IsInLobby() && MyInfo::Instance().isInitialized && Util::GetUser()->IsLogind()) {
         return true;
@@ -160,9 +160,11 @@ class AppDriver : public UIDriver {
   // time, this downloads the game.
   void ChooseGame(GameType game) {
     const GameType tileGame = BaseGameOf(game);  // both variants of Tien len share a tile
-    auto isInLobbyOfGame = [&] { return IsActive("channelListUI") && GameModeManager::GetCurrentGameMode() == game; };
+    auto isInLobbyOfGame = [&] {
+      return IsObjectActive("channelListUI") && GameModeManager::GetCurrentGameMode() == game;
+    };
     auto tapTileOrVariant = [&] {
-      if (IsActive("channelListUI")) {  // the lobby of the other variant of Tien len
+      if (IsObjectActive("channelListUI")) {  // the lobby of the other variant of Tien len
         finger.Tap(FindVariantButton(game == GameType::TienlenVS ? TwoPlayerButton : WinnerTakesAllButton));
       } else {
         Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& tile) {
@@ -204,10 +206,10 @@ class AppDriver : public UIDriver {
   }
 
   // ---- at a table
-  void HideTopPopupUnlessAlert() {  // does nothing while an alert is open
+  void HideTopPopupUnlessAlert() {
     if (!TopAlert()) PopupManager::Instance()->HideHighestOne();
   }
-  // Returns to the lobby. During a hand, plays it to its end first.
+  // Returns when the lobby is open.
   void FinishHandAndLeaveTable() {
     HideTopPopupUnlessAlert();  // the help opens by itself at a player's first table
     RunFor(0.5s);               // the help closes
@@ -232,8 +234,8 @@ class AppDriver : public UIDriver {
     if (BaseGameOf(game) == GameType::Tienlen) {
       const char* tile = game == GameType::Tienlen ? fourPlayerTile : twoPlayerTile;
       RunUntil("the two variants of Tien len",
-               [&] { return !IsBusy() && (IsActive(tile) || IsActive("channelListUI")); });
-      if (IsActive(tile)) finger.Tap(Find(tile));
+               [&] { return !IsBusy() && (IsObjectActive(tile) || IsObjectActive("channelListUI")); });
+      if (IsObjectActive(tile)) finger.Tap(Find(tile));
     }
     RunUntil("the channels", FirstChannel);
     AllowTimeForAnimations();
@@ -242,7 +244,7 @@ class AppDriver : public UIDriver {
   // opens.
   void TakeSeatOrOpenRoomForm() {
     OpenChannelList();
-    RequestScreenshot("channels");
+    SaveScreenshotIfRequested("channels");
     finger.Tap(FirstChannel()->object);
     RunUntil("a seat or the form for a new room",
              [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
@@ -267,7 +269,7 @@ class AppDriver : public UIDriver {
         RunFor(1s);
       });
     }
-    RequestScreenshot("create-room");
+    SaveScreenshotIfRequested("create-room");
     Tap("btnOK");
     RunUntil("the table", [&] { return IsAtTable(); });
   }

@@ -32,7 +32,7 @@ struct TwoPlayersTest : PortalTest {
   }
   ~TwoPlayersTest() override { std::filesystem::remove_all(folder); }
 
-  void RunPortalAndOtherClient() {  // called before each frame of the client; also runs Lan's client
+  void RunPortalAndOtherClient() {  // called before each frame of Minh Anh's client
     AdvanceClock(1s / 60.);
     PollSocketsBriefly([this] { RunFrame(); });
   }
@@ -46,7 +46,7 @@ struct TwoPlayersTest : PortalTest {
   void LoseReplyAndReconnect(const char* reply, const std::function<void()>& sendRequest) {
     DropConnectionBeforeReply(app, portal, ownAccount, reply, sendRequest);
     app.RunUntil("the reconnect", [&] { return portal.server.FindSession(ownAccount)->connectionId != 0; });
-    app.WaitForLateEffects();
+    app.AllowTimeForLateEffects();
   }
 
   static constexpr int64_t initialGold = 10'000'000;
@@ -66,7 +66,7 @@ struct FriendsTest : TwoPlayersTest {
     app.Tap("friends");
     app.RunUntil("Lan in the list of friends", [&] { return CountShownRows<PopupFriend_FriendListItem>() == 1; });
   }
-  void BefriendLanAndOpenProfile() {  // also makes Lan a friend
+  void BefriendLanAndOpenProfile() {
     OpenFriendsWithLan();
     app.TapButtonThatCalls("OnBtnPhoto");
     app.AllowTimeForAnimations();
@@ -94,7 +94,7 @@ struct FriendsTest : TwoPlayersTest {
 
 TEST_F(FriendsTest, AFriendRequestCanBeAccepted) {
   EXPECT_EQ(SendMailAsLan(MailInfo::FRIEND_REQUEST), SendMailReply::RET_OK);
-  app.RunUntil("the badge at the friends' button", [&] { return app.IsActive("friendsBadge"); });
+  app.RunUntil("the badge at the friends' button", [&] { return app.IsObjectActive("friendsBadge"); });
   app.Tap("friends");
   app.SelectFriendsTab(MessagesTab);
   app.TapButtonThatCalls("OnBtnAccept");
@@ -281,7 +281,7 @@ TEST_F(InvitationTest, ThePlayerCanDecline) {
   EXPECT_EQ(InviteAsLan(), Delivered);
   app.RunUntil("the second invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
   PopupManager::Instance()->HideHighestOne();  // as the back key does
-  app.WaitForLateEffects();
+  app.AllowTimeForLateEffects();
   EXPECT_FALSE(portal.server.rooms->FindSeat(ownAccount));
 }
 

@@ -47,7 +47,7 @@ struct Table {  // 52 cards of four sprites each and 80 labels
       label->text = text;
     }
   }
-  bool RunFrameAndCheckForRedraw() {  // Returns true if a window would have to be redrawn.
+  bool RunFrameAndCheckForRedraw() {
     stage.Step();
     return screen.DrawBackBufferIfChanged();
   }

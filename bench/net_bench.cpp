@@ -88,7 +88,7 @@ struct ConnectorClient {
     while (authenticationReplies == repliesBefore) connector.Update();
   }
   // Sends a "Ping" and waits until all messages of the stream are handled. They must have the type M.
-  template <class M> void RequestStream() {
+  template <class M> void ReceiveStream() {
     int missingMessages = framesPerStream;
     const engine::ScopedSubscription subscription =
         session->AddListener<M>([&missingMessages](SessionAgent&, const M& message) {
@@ -115,12 +115,12 @@ class MinimalClient {
   void RoundTrip() {
     ++lastRequestSeq_;
     SendEmptyMessage("AuthenticationReq", lastRequestSeq_);
-    HandleFrames(1);
+    ReceiveMessages(1);
   }
   template <class M> void ReceiveStream() {
     AddHandler<M>();
     SendEmptyMessage("Ping", /*seq=*/0);
-    HandleFrames(framesPerStream);
+    ReceiveMessages(framesPerStream);
   }
 
  private:
@@ -132,7 +132,7 @@ class MinimalClient {
     header.AppendToString(&frame);
     asio::write(socket_, asio::buffer(frame));
   }
-  // Adds a handler that only parses the message, like the listener in LibraryClient::RequestStream.
+  // Adds a handler that only parses the message, like the listener in ConnectorClient::ReceiveStream.
   template <class M> void AddHandler() {
     handlers_[M::descriptor()->name()] = [](const char* body, int size) {
       M message;
@@ -140,10 +140,10 @@ class MinimalClient {
       benchmark::DoNotOptimize(message.ByteSizeLong());
     };
   }
-  // Waits for this number of frames and calls each frame's handler.
-  void HandleFrames(int frames) {
+  // Waits for this number of messages and calls each message's handler.
+  void ReceiveMessages(int count) {
     size_t size = 0;
-    while (frames > 0) {
+    while (count > 0) {
       size += socket_.read_some(asio::buffer(buffer_.data() + size, buffer_.size() - size));
       size_t frameStart = 0;
       while (frameStart < size) {  // a frame: the header's size in one byte, the header, and the body
@@ -153,7 +153,7 @@ class MinimalClient {
         if (bodyStart + receivedHeader_.body_size() > size) break;
         handlers_.at(receivedHeader_.msg_name())(buffer_.data() + bodyStart, receivedHeader_.body_size());
         frameStart = bodyStart + receivedHeader_.body_size();
-        --frames;
+        --count;
       }
       size -= frameStart;
       std::memmove(buffer_.data(), buffer_.data() + frameStart, size);
@@ -207,7 +207,7 @@ template <class Client, auto Make> void StreamedFrames(benchmark::State& state) 
   Server server(message);
   Client client(server);
   const size_t allocationsBefore = allocations;
-  for (auto _ : state) client.template RequestStream<std::remove_const_t<decltype(message)>>();
+  for (auto _ : state) client.template ReceiveStream<std::remove_const_t<decltype(message)>>();
   const auto frames = state.iterations() * framesPerStream;
   state.SetItemsProcessed(frames);
   state.counters["allocations"] = static_cast<double>(allocations - allocationsBefore) / static_cast<double>(frames);

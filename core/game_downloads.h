@@ -45,8 +45,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
 
   // Also true if nothing is downloaded, and always with forceDownload. Ignores an update known to need a newer app.
   bool IsHaveNewVersion(GameType gameType) const;
-  // Whether the update was downloaded, but this app was too old to open it. The previous version can still be played.
-  bool DownloadedUpdateNeedsNewerApp(GameType gameType) const;
+  bool DownloadedUpdateNeedsNewerApp(GameType gameType) const;  // the previous version can still be played
   int GetCurrentLocalVersion(GameType gameType) const;          // defaultAssetBundleVersion if nothing is downloaded
   void SetCurrentLocalVersion(GameType gameType, int version);  // only stores the number
   // Returns the server's version, or an assumed one until the server replies. Returns 0 for AIO.

@@ -83,7 +83,7 @@ class GameDownloadsTest : public SceneTest {
     EXPECT_EQ(progress.back(), 1);
     return isComplete.value_or(false);
   }
-  // Changes the content of Tien len, so that this app can't use it. Returns the file that is the reason.
+  // Updates Tien len with a file that this app can't use. Returns the path of this file.
   fs::path ServeFileForNewerApp() const {
     const fs::path newPart = served.path / "tienlen/templates/NewPart.xml";
     fs::create_directories(newPart.parent_path());

@@ -13,7 +13,7 @@ class LoadingSceneManager : public Component {
   static inline Hook<void()> introPlayed;        // called after the intro movie; the analytics code sets it
 
  private:
-  Routine OpenLoginSceneNextFrame();  // waits for one frame, until all other objects of this scene are initialised
+  Routine OpenLoginSceneNextFrame();  // by then, all other objects of this scene are initialised
   FIELDS(LoadingSceneManager, Component)
 };
 

@@ -18,7 +18,7 @@ struct RoomKind {
   const char* nameTextKey;
   char listSymbol;                       // the letter in the list of rooms
   RoomType typeAsEnum = RoomType::NONE;  // this kind as a RoomType; NONE if the game's tables don't use it
-  // Fewest seats that the player can choose, unless allowsFewerThanMinSeats is true. If fewer seats are selected,
+  // Fewest seats that the player can choose, unless allowsFewerThanUsualMinSeats is true. If fewer seats are selected,
   // choosing this kind selects the highest number in seatChoices.
   int usualMinSeats = 2;
 };
@@ -28,17 +28,17 @@ struct RoomOptions {
   std::vector<RoomKind> kinds = {};  // in the order of their buttons; empty if all rooms of the game are alike
   // The name of a rule that can be on or off in every kind of room. Null if the game has no such rule.
   const char* extraRuleTextKey = nullptr;
-  // The name of rooms without the extra rule. Null if the rule is not part of a room's name.
+  // Begins the names of rooms without the extra rule. Null if the rule is not part of a room's name.
   const char* noExtraRulePrefixTextKey = nullptr;
   // If true, rooms with the extra rule have the types 2 and 3, and rooms without it 0 and 1. If false, the reverse.
   bool extraRuleAddsTwo = true;
   int defaultRoomType = 0;
   int defaultBettingRule = 0;
-  int aioRoomTypeToJoin = 0;          // in public channels of the all-in-one app
+  int aioRoomTypeToJoin = 0;          // in public channels
   bool hasBettingRule = false;        // the player can choose between the values of BettingRule
   std::vector<int> seatChoices = {};  // numbers of seats to choose from, highest first; the first is the default
-  // Whether the player can select fewer seats than minSeats after choosing a kind.
-  bool allowsFewerThanMinSeats = false;
+  // Whether the player can select fewer seats than usualMinSeats after choosing a kind.
+  bool allowsFewerThanUsualMinSeats = false;
   int minPlayersInFilter = 1;  // lowest number of players that the filter offers
 
   // Returns null for an unknown type. With an extra rule, all even types have one kind, and all odd types the other.

@@ -9,7 +9,7 @@ namespace plazio {
 inline void CloseNextAlert(UIDriver& driver, const char* screenshotName = nullptr) {
   driver.RunUntil("an alert", [] { return PopupUtil::FindPopup<PopupMessage>(); });
   driver.RunFor(1s);
-  if (screenshotName) driver.RequestScreenshot(screenshotName);
+  if (screenshotName) driver.SaveScreenshotIfRequested(screenshotName);
   CloseAlert(driver.finger);
   driver.RunFor(1s);  // shows what was behind the alert
 }

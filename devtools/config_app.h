@@ -99,7 +99,7 @@ class ConfigApp : public Component {  // the only screen of the configuration ap
 
   std::string selectedApplication_, selectedEnvironment_;
   boost::json::object data_;      // the settings of the selected app and environment
-  bool isUpdatingUI_ = false;     // while UpdateUI fills the widgets; events of the two lists are then ignored
+  bool isUpdatingUI_ = false;     // while true, events of the two lists are ignored
   AndroidPreference preference_;  // stores the settings; only works on Android
   FIELDS(ConfigApp, Component, Clear, OnClickLaunchApplicationOnThisSetting, ChangedUIConsoleMode, ChangedDebugInfoMode,
          apps_, environments_, launchAppInfo_, popuplistApp_, popuplistEnv_, inputServerIp_, inputServerPort_,

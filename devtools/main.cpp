@@ -62,10 +62,9 @@ class DesktopPhone : public SimulatedAndroid {
  private:
   void OpenApp(const std::string& package) override {  // starts plazio with the game that was chosen last
     if (package != gamePackage) return;
-    const std::string serviceName = AndroidPreference().GetString(Const::REG_LASTEST_APP);
+    const std::string appName = AndroidPreference().GetString(Const::REG_LASTEST_APP);
     const auto games = AllGamesIncludingAio();
-    const auto chosen =
-        std::ranges::find(games, serviceName, [](auto& row) { return std::string(row.appAndBundleName); });
+    const auto chosen = std::ranges::find(games, appName, [](auto& row) { return std::string(row.appAndBundleName); });
     const GameType game = chosen == games.end() ? GameType::Tienlen : BaseGameOf(chosen->type);
     std::string program = Packages::FindBundledPackagesFolder() + "/../bin/plazio";
     std::string gameName(ToString(game));
@@ -81,19 +80,19 @@ class DesktopPhone : public SimulatedAndroid {
 
 struct Options {
   std::string scene, lanPlayerName, dataFolder;
-  std::optional<int> serverTcpPort;
+  bool reachesOtherMachines = false;
+  std::optional<int> serverTcpPort, searchPort;
 };
 
-// Stores --network and the search port directly in LanLobbyClient.
 Options ParseOptions(int argc, char** argv) {
   Options options;
   for (int i = 1; i < argc; ++i) {
     const std::string argument = argv[i];
     if (argument == "--network") {
-      LanLobbyClient::reachesOtherMachines = true;
+      options.reachesOtherMachines = true;
     } else if (argument == "--ports" && i + 2 < argc) {
       options.serverTcpPort = std::stoi(argv[i + 1]);
-      LanLobbyClient::searchPort = std::stoi(argv[i + 2]);
+      options.searchPort = std::stoi(argv[i + 2]);
       i += 2;
     } else if (argument == "--folder" && i + 1 < argc) {
       options.dataFolder = argv[i + 1];
@@ -132,6 +131,8 @@ int RunDevtool(int argc, char** argv) {
   packages.MountBundledPackages();
   AddOverlays(options.scene);
   stage.LoadScene(options.scene);
+  LanLobbyClient::reachesOtherMachines = options.reachesOtherMachines;
+  if (options.searchPort) LanLobbyClient::searchPort = *options.searchPort;
   ClickStartServer::name = options.lanPlayerName;
   ClickConnect::nickname = options.lanPlayerName;
   auto& starter = NewObject(stage.PersistentRoot()).Add<EnterLanTableAtStart>();

@@ -10,7 +10,7 @@ void AddOverlays(const std::string& firstInMenu);
 class JumpScene : public Component {  // the menu of scenes
  public:
   bool isShow = false;
-  // Also removes PopupManager and BrovikCoreInspector (console and server connection), so that the new scene creates
+  // First removes PopupManager and BrovikCoreInspector (console and server connection), so that the new scene creates
   // them again. Keeps both if the current scene is the first in the menu.
   static void ResetAndOpenScene(const std::string& scene);
 

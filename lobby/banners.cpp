@@ -114,8 +114,8 @@ void LobbyBannerUI::OnDragEnded(const Finger& finger, bool) {
   if (isSwipe) Move(movement.x > 0 ? -1 : 1);
 }
 
-void LobbyBannerUI::OnRelease(const Finger&, bool click) {
-  if (click && !bannerInfoList_.empty()) bannerItemList_[static_cast<size_t>(currentItemIndex_)]->OnBtnBannerClick();
+void LobbyBannerUI::OnPressEnded(const Finger&, bool isClick) {
+  if (isClick && !bannerInfoList_.empty()) bannerItemList_[static_cast<size_t>(currentItemIndex_)]->OnBtnBannerClick();
 }
 
 // ---- events ----------------------------------------------------------------------------------------

@@ -31,12 +31,12 @@ class LobbyBannerUI : public TouchArea {
   void MoveNext() { Move(1); }
   void MovePrevious() { Move(-1); }
 
-  bool HandlesPresses() const override { return true; }                             // so that OnRelease() is called
-  void OnRelease(const Finger& finger, bool click) override;                        // a click opens the central banner
+  bool HandlesPresses() const override { return true; }                             // so that OnPressEnded() is called
+  void OnPressEnded(const Finger& finger, bool isClick) override;                   // a click opens the central banner
   float DistanceDraggedBy(Vec2 movement) override { return std::abs(movement.x); }  // only sideways
-  void OnDragEnded(const Finger& finger, bool lifted) override;  // a swipe shows the next or the previous banner
-  void OnActive() override;                                      // loads the banners, or shows the first one again
-  void OnInactive() override { isMove_ = false; }                // an interrupted slide does not block the next one
+  void OnDragEnded(const Finger& finger, bool isLifted) override;  // a swipe shows the next or the previous banner
+  void OnActive() override;                                        // loads the banners, or shows the first one again
+  void OnInactive() override { isMove_ = false; }                  // an interrupted slide does not block the next one
 
  private:
   // Returns a valid index for a list that starts again after its last item. `index` may be negative.

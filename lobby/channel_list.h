@@ -27,7 +27,7 @@ class ChannelConfigLoader : public MonoSingleton<ChannelConfigLoader> {
   FIELDS(ChannelConfigLoader, Component, sortOrders)
 };
 
-// A channel in the list. Base class of the rows in a game's own lobby, and of the cards in the all-in-one app.
+// A channel in the list: a row in a game's own lobby, or a card in the all-in-one app.
 class ChannelRowBase : public Component, public ILocalizeLanguageReceiver {
  public:
   // Subclasses also show the channel. `index` is its position in the list.
@@ -66,8 +66,7 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   // list scrolls to its start.
   void SetCurrentChannel(int channelType, int channelNo);
   // Returns the first channel in the list that allows the player's gold. If there is none, returns the one that needs
-  // the least gold. The server then refuses the player, and an alert says how much gold is needed. Returns null if the
-  // list is empty.
+  // the least, so that the server's refusal says how much gold is needed. Returns null if the list is empty.
   const ChannelData* AffordableOrCheapestChannel() const;
 
   void LocalizeText() override;  // only the game's name; each row updates its own texts
@@ -86,8 +85,8 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   TemplateRef channelItem_;  // a channel's row or card
 
  private:
-  void OnBtnPurchaseGoldBox();         // opens the popup in which the player can buy the saved gold
-  void HighlightAndScrollToCurrent();  // highlights the row and scrolls to it
+  void OnBtnPurchaseGoldBox();  // opens the popup in which the player can buy the saved gold
+  void HighlightAndScrollToCurrent();
   int latestRequest_ = 0;  // the number of the last request for the channels; replies to earlier ones are ignored
   int currentChannelType_ = int(ChannelType::None);  // of the highlighted channel
   int currentChannelNo_ = 0;                         // among the channels of this type

@@ -35,7 +35,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   enum class State { None, RequestChannelUserList, RequestAllUserList };  // see state_
   BOOST_DESCRIBE_NESTED_ENUM(State, None, RequestChannelUserList, RequestAllUserList)
   static constexpr int MAX_BUBBLE = 6;
-  static constexpr int MAX_SKIP_COUNT = 3;     // see TryBeginRequest()
+  static constexpr int MAX_SKIP_COUNT = 3;     // see ReserveRequest()
   static constexpr auto refreshInterval = 2s;  // time between a reply and the next request for the list of players
   using User = Common::ChannelUserInfo;
 

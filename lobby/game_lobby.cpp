@@ -81,7 +81,6 @@ void GameLobbySceneManager::OnReturnedFromTable() {
 }
 
 void GameLobbySceneManager::OnChannelEntered(const Common::EnterChannelToC& reply) {
-  SetState(eLobbyState::InChannel, "EnterChannelToC");
   ShowInChannelUI();
   channelListUI_->SetCurrentChannel(reply.channel_type(), reply.channel_no());
   roomListUI_->SetInfo(reply);

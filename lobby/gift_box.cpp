@@ -90,11 +90,11 @@ void LobbyGiftBoxUI::OnInactive() {
 }
 
 Routine LobbyGiftBoxUI::Load() {
-  constexpr int giftBoxType = 1;
+  constexpr int giftMailboxType = 1;
   Common::MailBoxRequest request;
-  request.set_mail_box_type(giftBoxType);
+  request.set_mail_box_type(giftMailboxType);
   const auto reply = co_await Ask<Common::MailBoxReply>(request);  // RcvMailBox() handles it
-  if (reply || !IsOffline()) co_return;
+  if (reply || IsLoggedInToGameServer()) co_return;
   co_await WaitUntilReconnected();  // the reply was lost, so the gifts have to be loaded again
   ReqMailBox();
 }

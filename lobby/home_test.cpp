@@ -15,17 +15,17 @@ namespace {
 using Common::MailInfo;
 
 // The player is in the lobby of Xi to, and in no channel yet.
-struct LobbyHomeTest {
+struct LobbyHomeFixture {
   SimulatedTavenrix sdk{urlWithoutServer};  // opens web pages
   ScriptedLobbyServer lobby;
   SceneTest& test;
-  explicit LobbyHomeTest(SceneTest& test) : lobby(test, GameType::Xito), test(test) { lobby.OpenChannelList(); }
+  explicit LobbyHomeFixture(SceneTest& test) : lobby(test, GameType::Xito), test(test) { lobby.OpenChannelList(); }
   std::string LabelText(const char* name) { return test.stage.Find(name).Get<Label>()->text; }
 };
 
 // ---- banners ---------------------------------------------------------------------------------------
 struct BannerFixture {  // shows three banners without pages and pictures
-  LobbyHomeTest home;
+  LobbyHomeFixture home;
   LobbyBannerUI& banners;
   explicit BannerFixture(SceneTest& test) : home(test), banners(*test.stage.Find("banners").Get<LobbyBannerUI>()) {
     banners.SetBanners({{.id = 1}, {.id = 2}, {.id = 3}});
@@ -41,20 +41,20 @@ struct BannerFixture {  // shows three banners without pages and pictures
 };
 
 TEST_SCENE(BannersRotate) {
-  BannerFixture test(*this);
-  EXPECT_EQ(test.CurrentIndex(), 0);
+  BannerFixture fixture(*this);
+  EXPECT_EQ(fixture.CurrentIndex(), 0);
   stage.RunFor(LobbyBannerUI::AUTO_MOVE_TIME + 0.1s);
-  EXPECT_EQ(test.CurrentIndex(), 1);
+  EXPECT_EQ(fixture.CurrentIndex(), 1);
 }
 
 TEST_SCENE(ASwipeShowsTheNeighbouringBanner) {
-  BannerFixture test(*this);
+  BannerFixture fixture(*this);
   stage.RunFor(playerReactionTime);
-  const Vec2 centre = TestFinger::CentreOf(test.banners.object);
+  const Vec2 centre = TestFinger::CentreOf(fixture.banners.object);
   auto swipe = [&](Vec2 movement) {  // returns the index of the banner that is shown afterwards
     finger.Flick(centre, centre + movement, 0.1s);
     stage.RunFor(LobbyBannerUI::MOVE_TIME + 0.1s);
-    return test.CurrentIndex();
+    return fixture.CurrentIndex();
   };
   EXPECT_EQ(swipe({40, 0}), 0) << "a short swipe changed the banner";
   EXPECT_EQ(swipe({60, 80}), 0) << "a mostly vertical swipe changed the banner";
@@ -63,26 +63,26 @@ TEST_SCENE(ASwipeShowsTheNeighbouringBanner) {
 }
 
 TEST_SCENE(BannersThatAppearAgainBeginWithTheFirst) {
-  BannerFixture test(*this);
+  BannerFixture fixture(*this);
   stage.RunFor(LobbyBannerUI::AUTO_MOVE_TIME + 0.1s);
-  test.banners.object.SetActive(false);
-  test.banners.object.SetActive(true);
-  EXPECT_EQ(test.CurrentIndex(), 0);
+  fixture.banners.object.SetActive(false);
+  fixture.banners.object.SetActive(true);
+  EXPECT_EQ(fixture.CurrentIndex(), 0);
 }
 
 TEST_SCENE(WithoutBannersOnlyTheDefaultPictureIsVisible) {
-  BannerFixture test(*this);
+  BannerFixture fixture(*this);
   EXPECT_TRUE(stage.Find("bannerRoot").IsActive());
-  test.banners.SetBanners({});
+  fixture.banners.SetBanners({});
   EXPECT_FALSE(stage.Find("bannerRoot").IsActive());
   EXPECT_TRUE(stage.Find("defaultBanner").IsActive());
 }
 
 TEST_SCENE(ATapOpensTheBannerThatThePlayerHasSeen) {
-  LobbyHomeTest home(*this);
+  LobbyHomeFixture home(*this);
   std::string openedPages;
   Device::openUrlOverride = [&](const std::string& page) { openedPages += page; };
-  WebImageLoader::Instance()->AddToCache("http://banner", Image(404, 200), /*display=*/nullptr);
+  WebImageLoader::Instance()->AddToMemoryCache("http://banner", Image(404, 200), /*shownBy=*/nullptr);
   auto& banners = *stage.Find("banners").Get<LobbyBannerUI>();
   banners.SetBanners({{.id = 1, .link_url = "https://portal/1", .img = "http://banner"},
                       {.id = 2, .link_url = "https://portal/2", .img = "http://banner"}});
@@ -94,10 +94,10 @@ TEST_SCENE(ATapOpensTheBannerThatThePlayerHasSeen) {
 }
 
 // ---- promotions ------------------------------------------------------------------------------------
-struct PromotionTest {
-  LobbyHomeTest home;
+struct PromotionFixture {
+  LobbyHomeFixture home;
   std::string openedIds;
-  explicit PromotionTest(SceneTest& test) : home(test) {
+  explicit PromotionFixture(SceneTest& test) : home(test) {
     PlayerPrefs::DeleteAll();
     // An item without a picture only opens its page. The last character of the page's address is the item's id.
     Device::openUrlOverride = [this](const std::string& page) { openedIds += page.back(); };
@@ -134,7 +134,7 @@ TopPopupData MakePromotionList(std::vector<ToppopupItemData> items) {
 }
 
 TEST_SCENE(PromotionsForThisGameAndWindowAppearByPriority) {
-  PromotionTest promotions(*this);
+  PromotionFixture promotions(*this);
   const ToppopupItemData first = MakePromotion(/*id=*/2, /*priority=*/9);
   const ToppopupItemData second = MakePromotion(/*id=*/1, /*priority=*/5);
   const ToppopupItemData itemForOtherGame = MakePromotion(/*id=*/3, /*priority=*/7, "tuvo");
@@ -144,7 +144,7 @@ TEST_SCENE(PromotionsForThisGameAndWindowAppearByPriority) {
 }
 
 TEST_SCENE(APromotionAppearsOnceADay) {
-  PromotionTest promotions(*this);
+  PromotionFixture promotions(*this);
   const TopPopupData promotion = MakePromotionList({MakePromotion(/*id=*/1)});
   EXPECT_EQ(promotions.Receive(promotion), "1");
   EXPECT_EQ(promotions.Receive(promotion), "");
@@ -160,7 +160,7 @@ TopPopupData MakeQueue(const char* resetTime) {
 }
 
 TEST_SCENE(QueuedPromotionsPauseAfterTheLastOne) {
-  PromotionTest promotions(*this);
+  PromotionFixture promotions(*this);
   TopPopupData queue = MakeQueue(/*resetTime=*/"2020-01-01 00:00:00");
   for (auto& item : queue.data) item.displayCondition = always;  // so that only the pause hides them
   EXPECT_EQ(promotions.Receive(queue), "6");
@@ -171,7 +171,7 @@ TEST_SCENE(QueuedPromotionsPauseAfterTheLastOne) {
 }
 
 TEST_SCENE(AfterAResetAllQueuedPromotionsAppear) {
-  PromotionTest promotions(*this);
+  PromotionFixture promotions(*this);
   PlayerPrefs::Set("P_S_LastRestTimeHome", "2020-01-01 00:00:00");  // the last reset
   const TopPopupData queue = MakeQueue(/*resetTime=*/"2020-01-02 00:00:00");
   EXPECT_EQ(promotions.Receive(queue), "6");
@@ -179,7 +179,7 @@ TEST_SCENE(AfterAResetAllQueuedPromotionsAppear) {
 }
 
 TEST_SCENE(APromotionForTwoGamesAppearsOnceADayInEach) {
-  PromotionTest promotions(*this);
+  PromotionFixture promotions(*this);
   ToppopupItemData item = MakePromotion(/*id=*/8, /*priority=*/1, "xito");
   item.gameTarget.push_back("tuvo");
   for (int day : {1, 2}) {
@@ -192,8 +192,8 @@ TEST_SCENE(APromotionForTwoGamesAppearsOnceADayInEach) {
   }
 }
 
-struct WaitingPromotionTest : PromotionTest {  // a promotion with a picture is due
-  explicit WaitingPromotionTest(SceneTest& test) : PromotionTest(test) {
+struct WaitingPromotionFixture : PromotionFixture {  // a promotion with a picture is due
+  explicit WaitingPromotionFixture(SceneTest& test) : PromotionFixture(test) {
     test.ExpectError("LoadImage fail URL");  // there is no such picture
     test.ExpectError("Top popup Image Download fail");
     ToppopupItemData item = MakePromotion(/*id=*/7);
@@ -210,7 +210,7 @@ struct WaitingPromotionTest : PromotionTest {  // a promotion with a picture is 
 };
 
 TEST_SCENE(APromotionWaitsForOtherPopups) {
-  WaitingPromotionTest promotion(*this);
+  WaitingPromotionFixture promotion(*this);
   PopupUtil::ShowAlert("the gift of the day");
   stage.RunFor(1s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "a promotion appeared over the gift alert";
@@ -219,7 +219,7 @@ TEST_SCENE(APromotionWaitsForOtherPopups) {
 }
 
 TEST_SCENE(APromotionWaitsForTheLobby) {
-  WaitingPromotionTest promotion(*this);
+  WaitingPromotionFixture promotion(*this);
   PopupUtil::ShowAlert("the gift of the day");  // stays open until the next scene, so the promotion still waits then
   ExpectError("a table scene: no scene");
   stage.LoadScene("a table");  // a scene that exists only by name
@@ -245,13 +245,13 @@ TEST_SCENE(TheLightOfAnEventStopsUntilTheScreenIsTouched) {
 }
 
 // ---- gifts -----------------------------------------------------------------------------------------
-constexpr int giftMailboxType = 1;  // protocol value of the mailbox with gifts
+constexpr int giftMailboxType = 1;  // a value of the protocol
 
-struct GiftBoxTest {  // the gift box is open and waits for its gifts
-  LobbyHomeTest home;
+struct GiftBoxFixture {  // the gift box is open and waits for its gifts
+  LobbyHomeFixture home;
   Common::MailBoxReply box;
   static constexpr int reportedGiftCount = 120;  // more than a badge can show
-  explicit GiftBoxTest(SceneTest& test) : home(test) {
+  explicit GiftBoxFixture(SceneTest& test) : home(test) {
     test.Show("<FriendRequestGiftBoxChecker/>");  // stores the numbers of new mails in MyInfo
     test.stage.Step();
     PushGiftCount(reportedGiftCount);
@@ -288,12 +288,12 @@ struct GiftBoxTest {  // the gift box is open and waits for its gifts
 };
 
 TEST_SCENE(ABadgeShowsAtMost99Gifts) {
-  GiftBoxTest gifts(*this);
+  GiftBoxFixture gifts(*this);
   EXPECT_EQ(stage.Find("giftsTabBadge").GetInTree<Label>()->text, "99+");
 }
 
 TEST_SCENE(TheGiftBoxShowsOnlyGifts) {
-  GiftBoxTest gifts(*this);
+  GiftBoxFixture gifts(*this);
   gifts.box.add_mail_infos()->set_mail_category(MailInfo::NOTICE);
   gifts.box.add_mail_infos()->set_mail_category(MailInfo::FRIEND_ACCEPT);
   gifts.home.lobby.Reply(gifts.box);
@@ -309,7 +309,7 @@ TEST_SCENE(TheGiftBoxShowsOnlyGifts) {
 }
 
 TEST_SCENE(ACollectedGiftIsAddedToTheBalance) {
-  GiftBoxTest gifts(*this);
+  GiftBoxFixture gifts(*this);
   gifts.AddAndCollectGift();
   EXPECT_EQ(gifts.home.LabelText("goldText"), "1,284K") << "the balance changed before the player closed the alert";
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@Lobby_ReceiveGift"), "5,000"));
@@ -318,7 +318,7 @@ TEST_SCENE(ACollectedGiftIsAddedToTheBalance) {
 }
 
 TEST_SCENE(CoinsFlyAfterAGiftIsCollected) {
-  GiftBoxTest gifts(*this);
+  GiftBoxFixture gifts(*this);
   gifts.AddAndCollectGift();
   CloseAlert(finger);
   EXPECT_TRUE(stage.Find("coinEffect").IsActive());
@@ -327,7 +327,7 @@ TEST_SCENE(CoinsFlyAfterAGiftIsCollected) {
 }
 
 TEST_SCENE(GiftsThatArriveDuringTheAlertAreCounted) {
-  GiftBoxTest gifts(*this);
+  GiftBoxFixture gifts(*this);
   gifts.AddAndCollectGift();
   gifts.PushGiftCount(gifts.reportedGiftCount + 1);
   CloseAlert(finger);
@@ -337,7 +337,7 @@ TEST_SCENE(GiftsThatArriveDuringTheAlertAreCounted) {
 }
 
 TEST_SCENE(CollectingGiftsKeepsTheScrollPosition) {
-  GiftBoxTest gifts(*this);
+  GiftBoxFixture gifts(*this);
   for (int sid = 1; sid <= 24; ++sid) gifts.AddMail(sid, MailInfo::GACHA, /*sender=*/"", 5'000);
   gifts.home.lobby.Reply(gifts.box);
   auto& giftBox = *LobbyGiftBoxUI::Instance();
@@ -358,7 +358,7 @@ GameFriendInfo MakeFriend(const char* plazioId, const char* name) {
 }
 
 TEST_SCENE(ARankingLoadedWhileHiddenAppearsLater) {
-  LobbyHomeTest home(*this);
+  LobbyHomeFixture home(*this);
   Object& panels = stage.Find("lobbyRoot");
   panels.SetActive(false);
   const GameFriendInfo thu = MakeFriend("P2", "Thu");
@@ -370,7 +370,7 @@ TEST_SCENE(ARankingLoadedWhileHiddenAppearsLater) {
 }
 
 TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
-  LobbyHomeTest home(*this);
+  LobbyHomeFixture home(*this);
   const GameFriendInfo thu = MakeFriend("P2", "Thu");
   GameFriendInfo me;
   me.plazioId = MyInfo::Instance().PlazioID();
@@ -397,13 +397,13 @@ TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
   EXPECT_EQ(row(ownRow).FindDescendant("goldText")->Get<Label>()->text, "1,284K")
       << "the row shows an outdated balance";
   const std::string photo = std::string(urlWithoutServer) + "/photo";  // exists only in the cache
-  WebImageLoader::Instance()->AddToCache(photo, Image(300, 300), /*display=*/nullptr);
+  WebImageLoader::Instance()->AddToMemoryCache(photo, Image(300, 300), /*shownBy=*/nullptr);
   MyInfo::Instance().SetPhotoUrlLocally(photo);
   EXPECT_TRUE(row(ownRow).GetInTree<Photo>()->image) << "the row does not show the new photo";
 }
 
 TEST_SCENE(AGiftGoesToTheFriendThePlayerSaw) {
-  LobbyHomeTest home(*this);
+  LobbyHomeFixture home(*this);
   const GameFriendInfo thu = MakeFriend("P2", "Thu"), lan = MakeFriend("P3", "Lan");
   LobbyFriends::rankingLoaded({thu, lan});
   stage.RunFor(playerReactionTime);
@@ -416,7 +416,7 @@ TEST_SCENE(AGiftGoesToTheFriendThePlayerSaw) {
 
 TEST_SCENE(ThePlayerIsToldWhyAGiftWasRefused) {
   using Reply = Common::SendGoldGiftReply;
-  LobbyHomeTest home(*this);
+  LobbyHomeFixture home(*this);
   auto errorFor = [&](Reply::eRetCode code) {  // returns the message that the player sees
     LobbyGoldRankingUI::Instance()->ReqSendGoldGift(/*receiver=*/{});
     home.lobby.ExpectNextMessage<Common::SendGoldGiftRequest>();
@@ -434,11 +434,11 @@ TEST_SCENE(ThePlayerIsToldWhyAGiftWasRefused) {
 }
 
 // ---- free gold -------------------------------------------------------------------------------------
-struct FreeGoldTest {
-  LobbyHomeTest home;
+struct FreeGoldFixture {
+  LobbyHomeFixture home;
   LobbyFreeGoldComponent& freeGold;
   Common::FreeGoldToC paid;  // the server's reply to a successful claim
-  explicit FreeGoldTest(SceneTest& test)
+  explicit FreeGoldFixture(SceneTest& test)
       : home(test), freeGold(*test.stage.Find("freeGold").Get<LobbyFreeGoldComponent>()) {
     constexpr int claimsLeft = 3;
     freeGold.SetInfo(claimsLeft, /*millisecondsToNextClaim=*/0);
@@ -458,56 +458,56 @@ struct FreeGoldTest {
 };
 
 TEST_SCENE(FreeGoldCanBeClaimedOnlyWhenItIsDue) {
-  FreeGoldTest test(*this);
-  EXPECT_TRUE(test.CanClaim());
+  FreeGoldFixture fixture(*this);
+  EXPECT_TRUE(fixture.CanClaim());
   finger.Tap(stage.Find("gameButton"));
-  test.home.lobby.ExpectNextMessage<Common::FreeGoldToS>();
-  test.home.lobby.Reply(test.paid);
-  EXPECT_FALSE(test.CanClaim());
-  EXPECT_EQ(test.home.LabelText("remainTimeText"), "05:00");  // 65 minutes; the clock has no hours
+  fixture.home.lobby.ExpectNextMessage<Common::FreeGoldToS>();
+  fixture.home.lobby.Reply(fixture.paid);
+  EXPECT_FALSE(fixture.CanClaim());
+  EXPECT_EQ(fixture.home.LabelText("remainTimeText"), "05:00");  // 65 minutes; the clock has no hours
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@Popup_SuccessFreeGold"), "10,000", 2));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'294'000);
 }
 
 TEST_SCENE(FreeGoldWaitsUntilTomorrowIfNoClaimIsLeft) {
-  FreeGoldTest test(*this);
-  test.freeGold.SetInfo(/*claimsLeftToday=*/0, FreeGoldTest::millisecondsPerMinute);
-  EXPECT_EQ(test.home.LabelText("descText"), Translate("@Lobby_WaitNextDay"));
-  test.freeGold.object.SetActive(false);
-  test.freeGold.object.SetActive(true);
-  EXPECT_FALSE(test.CanClaim()) << "the button was enabled when the panel appeared again";
+  FreeGoldFixture fixture(*this);
+  fixture.freeGold.SetInfo(/*claimsLeftToday=*/0, FreeGoldFixture::millisecondsPerMinute);
+  EXPECT_EQ(fixture.home.LabelText("descText"), Translate("@Lobby_WaitNextDay"));
+  fixture.freeGold.object.SetActive(false);
+  fixture.freeGold.object.SetActive(true);
+  EXPECT_FALSE(fixture.CanClaim()) << "the button was enabled when the panel appeared again";
 }
 
 TEST_SCENE(FreeGoldCountsAlthoughThePlayerCancelledTheWait) {
-  FreeGoldTest test(*this);
-  test.SendClaim();
+  FreeGoldFixture fixture(*this);
+  fixture.SendClaim();
   CancelBusyOverlay(*this);
-  test.home.lobby.Reply(test.paid);
+  fixture.home.lobby.Reply(fixture.paid);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'294'000);
-  EXPECT_FALSE(test.CanClaim());
+  EXPECT_FALSE(fixture.CanClaim());
 }
 
 TEST_SCENE(FreeGoldDoesNotReplaceANewerBalance) {
-  FreeGoldTest test(*this);
-  test.SendClaim();
-  test.home.lobby.Reply(test.paid);
-  test.home.lobby.PushGold(1'500'000);  // the player wins in the dice game while the alert is open
+  FreeGoldFixture fixture(*this);
+  fixture.SendClaim();
+  fixture.home.lobby.Reply(fixture.paid);
+  fixture.home.lobby.PushGold(1'500'000);  // the player wins in the dice game while the alert is open
   CloseAlert(finger);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'500'000);
-  test.home.lobby.ExpectNextMessage<Common::UserInfoRefreshRequest>();  // the client asks for the exact balance
+  fixture.home.lobby.ExpectNextMessage<Common::UserInfoRefreshRequest>();  // the client asks for the exact balance
 }
 
 TEST_SCENE(ThePlayerIsToldWhyFreeGoldWasRefused) {
-  FreeGoldTest test(*this);
+  FreeGoldFixture fixture(*this);
   constexpr int failed = 1, tooEarly = 3, unknownCode = 4;
   ExpectError("FreeGoldToC RetCode = 4");
   for (auto [code, textKey] : {std::pair{failed, "@Popup_FailFreeGold"},
                                {tooEarly, "@Popup_WaitFreeGold"},
                                {unknownCode, "@Popup_ErrorFreeGold"}}) {
-    test.SendClaim();
+    fixture.SendClaim();
     Common::FreeGoldToC refused;
     refused.set_ret_code(code);
-    test.home.lobby.Reply(refused);
+    fixture.home.lobby.Reply(refused);
     EXPECT_EQ(CloseAlert(finger), Translate(textKey));
   }
 }

@@ -8,6 +8,7 @@
 #include "lobby/free_gold.h"
 #include "lobby/gift_box.h"
 #include "lobby/missions.h"
+#include "lobby/open_shop.h"
 #include "protocol/numbers.h"
 #include "session/ask.h"
 #include "toolkit/countdown_timer.h"
@@ -46,6 +47,7 @@ void SpreadRow::ExtendTouchAreas() {
 }
 
 // ---- buttons; those that open a web page are in lobby/web_pages.cpp -------------------------------------
+void LobbyTopBottomUI::OnBtnShop() { OpenShopPopupWithAdverts(); }
 void LobbyTopBottomUI::OnBtnFriends() { PopupUtil::ShowPopup<>("PopupFriend"); }
 void LobbyTopBottomUI::OnBtnSetting() { PopupUtil::ShowPopup<>("PopupOption"); }
 void LobbyTopBottomUI::OnBtnMissionInfo() { LobbyMission::Instance()->LoadMissionRequest(); }
@@ -148,12 +150,13 @@ void LobbyTopBottomUI::UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool
   StopVideoCountdown();
   const bool isAllowedNow = waitTime <= 0 && canViewVideo;
   const bool mustWait = waitTime > 0 && canViewVideo && !maxView;
-  ShowAdvertisementNotify(isAllowedNow, /*showsCountdownUntilLoaded=*/mustWait);
+  ShowAdvertisementNotify(isAllowedNow, /*showsCountdownUntilVideoLoads=*/mustWait);
   if (!mustWait || !adsRemainTime_) return;
   countdownId_ = CountdownTimer::Instance()->AddCountdown(
       {.remainTime = static_cast<float>(waitTime),
        .onUpdate = [this](float seconds) { adsRemainTime_->text = ConvertTimeFromSecond(SaturatingCast(seconds)); },
-       .onComplete = [this] { ShowAdvertisementNotify(/*isVideoAllowed=*/true, /*showsCountdownUntilLoaded=*/true); }});
+       .onComplete =
+           [this] { ShowAdvertisementNotify(/*isVideoAllowed=*/true, /*showsCountdownUntilVideoLoads=*/true); }});
 }
 
 void LobbyTopBottomUI::StopVideoCountdown() {
@@ -163,14 +166,14 @@ void LobbyTopBottomUI::StopVideoCountdown() {
   countdownId_ = -1;
 }
 
-void LobbyTopBottomUI::ShowAdvertisementNotify(bool isVideoAllowed, bool showsCountdownUntilLoaded) {
+void LobbyTopBottomUI::ShowAdvertisementNotify(bool isVideoAllowed, bool showsCountdownUntilVideoLoads) {
   Logger::Info("Advertisement ShowAdvertisementNotify");
   isVideoAllowedNow_ = isVideoAllowed;
-  showsCountdownUntilVideoLoads_ = showsCountdownUntilLoaded;
+  showsCountdownUntilVideoLoads_ = showsCountdownUntilVideoLoads;
   if (!adsReadyBadge_ || !adsRemainTime_) return;
   const bool isLoaded = isVideoAllowed && isVideoLoaded && isVideoLoaded();
   adsReadyBadge_->SetActive(isLoaded);
-  adsRemainTime_->object.SetActive(showsCountdownUntilLoaded && !isLoaded);
+  adsRemainTime_->object.SetActive(showsCountdownUntilVideoLoads && !isLoaded);
 }
 
 // ---- VIP -------------------------------------------------------------------------------------------
@@ -190,7 +193,7 @@ void ShowVipAlert(const char* rewardTextKey, int64_t gold, int level) {
 
 void LobbyTopBottomUI::ShowPopupVipLevelUp(int level, int64_t gold) {
   if (!showVipLevelUp) return ShowPopupVipReward(level, gold);
-  showVipLevelUp(level, gold, [level, gold] {
+  showVipLevelUp(level, [level, gold] {
     if (gold) ShowPopupVipReward(level, gold);
   });
 }

@@ -45,7 +45,7 @@ class LobbyTopBottomUI : public Component {
   // Signs the player in to Facebook and passes the result to the callback. Links no account.
   static inline Hook<void(std::function<void(FacebookLoginState)>)> connectFacebook;
   // Opens the popup that announces the player's new VIP level.
-  static inline Hook<void(int level, int64_t gold, std::function<void()> onClose)> showVipLevelUp;
+  static inline Hook<void(int level, std::function<void()> onClose)> showVipLevelUp;
 
   // ---- the buttons. Each opens a popup or a web page. Some only send a request, and another component opens the popup
   // when the reply arrives.
@@ -90,16 +90,16 @@ class LobbyTopBottomUI : public Component {
   void StopVideoCountdown();                                             // does not change the label
   // Shows or hides the video button's badge and countdown. Stores both values, because the badge appears only when a
   // video is loaded.
-  void ShowAdvertisementNotify(bool isVideoAllowed, bool showsCountdownUntilLoaded);
+  void ShowAdvertisementNotify(bool isVideoAllowed, bool showsCountdownUntilVideoLoads);
 
   OptionalRef<Object> safeEffect_;       // visible if the safe contains gold
   OptionalRef<Object> sevenDaysButton_;  // opens the login bonus of seven days
   OptionalRef<Object> friendsBadge_;     // the number of unread messages and friend requests
   OptionalRef<Object> giftsBadge_, missionBadge_, adsButton_, adsReadyBadge_;
-  OptionalRef<Sprite> safeTitle_;               // the safe's tier, silver or premium; hidden for a free safe
-  OptionalRef<Label> adsRemainTime_;            // the time until the next video
-  bool isVideoAllowedNow_ = false;              // true even if no video is loaded yet
-  bool showsCountdownUntilVideoLoads_ = false;  // the countdown's label stays visible until a video is loaded
+  OptionalRef<Sprite> safeTitle_;     // the safe's tier, silver or premium; hidden for a free safe
+  OptionalRef<Label> adsRemainTime_;  // the time until the next video
+  bool isVideoAllowedNow_ = false;    // true even if no video is loaded yet
+  bool showsCountdownUntilVideoLoads_ = false;
   int countdownId_ = -1;  // the countdown to the next video, in CountdownTimer; -1 if none is running
   FIELDS(LobbyTopBottomUI, Component, OnBtnShop, OnBtnNews, OnBtnLeaderboard, OnBtnMonthlyEvent, OnBtnEventAndGiftCode,
          OnBtnFriends, OnBtnSetting, OnBtnLinkFacebook, OnBtnVIPInfo, OnBtnSevenBonus, OnBtnMissionInfo,

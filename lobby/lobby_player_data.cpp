@@ -26,7 +26,7 @@ void LobbySceneManager::ListenToPlayerData() {
   ListenUntilInactive(ClientNetwork::AddHandler<Common::UserInfoReply>(*this, [this](const auto&) {
     const std::optional<int64_t> gold = std::exchange(*goldInLastBalances, {});
     const int64_t goldInRecord = MyInfo::Instance().GameMoney();
-    if (gold && *gold != goldInRecord) RequestCurrencyRefresh();
+    if (gold && *gold != goldInRecord) RefreshBalances();
   }));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDisconnectInfo));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUpgradeVip));
@@ -45,7 +45,7 @@ void LobbySceneManager::ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefr
   BrovikNetworkSender::Send(request);
 }
 
-void LobbySceneManager::RequestCurrencyRefresh() {
+void LobbySceneManager::RefreshBalances() {
   auto reconnect = ReconnectManager::Instance();
   if (reconnect && !reconnect->IsRestoreComplete()) return;
   ReqUserInfoRefresh(Common::UserInfoRefreshRequest::CURRENCY,
@@ -53,7 +53,7 @@ void LobbySceneManager::RequestCurrencyRefresh() {
 }
 
 void RefreshBalancesInLobby() {
-  if (auto lobby = LobbySceneManager::Instance()) lobby->RequestCurrencyRefresh();
+  if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshBalances();
 }
 
 void LobbySceneManager::ReqSettingUpdate(const Common::SettingInfo& settings) {
@@ -104,7 +104,7 @@ std::function<void()> DeferredCurrencyUpdate(const Common::UserCurrencyInfo& cur
   return [currency, oldGold = MyInfo::Instance().GameMoney()] {
     auto lobby = LobbySceneManager::Instance();
     const bool hasGoldChanged = MyInfo::Instance().GameMoney() != oldGold;
-    if (lobby && hasGoldChanged) return lobby->RequestCurrencyRefresh();
+    if (lobby && hasGoldChanged) return lobby->RefreshBalances();
     UpdateCurrency(currency);
   };
 }

@@ -96,8 +96,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   if (!busy.IsWaiting()) return;  // the request was repeated, and this is the second reply
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
     const bool isReturn = lastChannelRequest_.channelID.empty();
-    HandleChannelRefusal(reply, isReturn);
-    return;
+    return HandleChannelRefusal(ChannelErrorText(reply, RequestedOrLastChannelId()), isReturn);
   }
   // The player has no seat at a table any more. Otherwise the server would have refused the channel.
   GameServerLogin::hasKeptSeat = false;
@@ -105,28 +104,24 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   if (reply.channel_type() == int(ChannelType::Lobby)) return;  // the player is in the lobby, not in a channel
   LastChannelId.Set(RequestedOrLastChannelId());
   currentChannelId_ = reply.channel_type();  // the type, in spite of the name
+  SetState(eLobbyState::InChannel, "EnterChannelToC");
   OnChannelEntered(reply);
   const EnteredCallback onEntered = lastChannelRequest_.onEntered;  // a copy, because the call replaces the original
   if (onEntered) onEntered(reply);
 }
 
-std::string LobbySceneManager::HandleChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn) {
-  const std::string text = ChannelErrorText(reply, RequestedOrLastChannelId());
+void LobbySceneManager::HandleChannelRefusal(const std::string& reason, bool isReturn) {
   // If the server refuses to take the player back into their channel, the state InChannel is outdated.
   const bool hasLostChannel = isReturn && *lobbyState_ == eLobbyState::InChannel;
-  if (!hasLostChannel) {  // the player is still where they were before the request
-    PopupUtil::ShowAlert(text);
-    return text;
-  }
+  if (!hasLostChannel) return PopupUtil::ShowAlert(reason);  // the player is still where they were before the request
   auto exitChannel = [] {
     if (auto lobby = Instance()) lobby->ReqExitChannel();
   };
   if (reservePopupMessages_->empty()) {
-    PopupUtil::ShowAlert(text, exitChannel);
+    PopupUtil::ShowAlert(reason, exitChannel);
   } else {  // the lobby will show these messages, which already explain why the player is there
     exitChannel();
   }
-  return text;
 }
 
 void LobbySceneManager::ReqExitChannel() {

@@ -39,7 +39,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static void AddReserveMessagePopup(const std::string& text);
 
   // ---- events for the lobby's panels, which this app may not have
-  static inline Event<> lobbySceneOpened;  // this scene opened, also after a table
+  static inline Event<> lobbySceneOpened;  // also raised after a table
   // The argument has the channel's users and stakes. The all-in-one app never raises this event.
   static inline Event<const Common::EnterChannelToC&> channelEntered;
   static inline Event<> friendRankingReloadRequested;
@@ -68,7 +68,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // Requests the player's balances, their results in a game, or both. `gameID` comes from GetChannelIDPrefix().
   void ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefreshCode type, const std::string& gameID);
   // Requests the player's balances. Does nothing during a reconnect, which requests them anyway.
-  void RequestCurrencyRefresh();
+  void RefreshBalances();
   // The next two requests also change MyInfo, without waiting for the reply.
   void ReqSettingUpdate(const Common::SettingInfo& settings);
   void ReqCommentUpdate(const std::string& comment);
@@ -118,12 +118,12 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // ---- entering a channel and a room
   // Calls OnChannelEntered() and then the request's `onEntered`, or shows why the server refused the channel.
   virtual void RcvEnterChannel(const Common::EnterChannelToC& reply);
-  // Called when the player is in the channel. Each override must set the state InChannel.
+  // Called when the player is in the channel and the state is InChannel.
   virtual void OnChannelEntered(const Common::EnterChannelToC& reply) = 0;
   virtual void JoinAnyRoom(const Common::EnterChannelToC& channel) = 0;  // lets the server choose a room
-  // Shows an alert that says why the server refused the channel, and returns its text. Takes the player back to the
-  // lobby if they wanted to return to their channel (`isReturn`) and the state is still InChannel.
-  virtual std::string HandleChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn);
+  // Shows an alert with the reason. Takes the player back to the lobby if they wanted to return to their channel
+  // (`isReturn`) and the state is still InChannel.
+  virtual void HandleChannelRefusal(const std::string& reason, bool isReturn);
   void SendExitChannel(SendMode sendMode);                           // shows the busy overlay until the reply
   virtual void RcvExitChannel(const Common::ExitChannelToC& reply);  // shows the lobby, or an error
   virtual Common::JoinRoomInfo MakeJoinInfo(int64_t stake, int roomType, int bettingRule) const;
@@ -154,8 +154,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void RequestCurrentGameLobby();
   void ChangeStateInLobby();  // sets the state InLobby and shows the lobby
 
-  // Returns the id of the channel in the last request. If that was a request to return to the current channel, returns
-  // the id of the channel that the player entered last.
+  // A request to return to the current channel has no id. Then this is the channel that the player entered last.
   std::string RequestedOrLastChannelId() const;
   bool isInitialized_ = false;  // true after the reply to ReqEnterApp(); in the all-in-one app, also after a table
   BusyIndicator enteringAppOrLobby_;  // while the player enters the app, or changes lobbies in the all-in-one app

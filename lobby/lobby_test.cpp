@@ -388,7 +388,7 @@ TEST_SCENE(AReconnectCallsOnlyTheLastReservedAction) {
     LobbySceneManager::Instance()->SetReserveReconnectAction([&calledActions, name] { calledActions += name; });
   }
   StartLogin(lobby);
-  LobbySceneManager::Instance()->RequestCurrencyRefresh();  // must not send a request now, nor replace the action
+  LobbySceneManager::Instance()->RefreshBalances();  // must not send a request now, nor replace the action
   ReplyLogin(lobby, Common::LoginResult::RET_RELOGIN_LOBBY);
   lobby.LetReturnToChannel(someRooms);
   EXPECT_EQ(calledActions, "second");

@@ -27,7 +27,6 @@ constexpr int longTermMissionType = 2;  // PlazioMissionInfo::type of the long-t
 struct MissionLook {
   const char *textKey, *picture;
 };
-// The index is PlazioMissionInfo::requirement_type.
 constexpr MissionLook looksByRequirementType[] = {{"@M_None", "i-mission"},
                                                   {"@M_WIN_IN_ANY_GAME", "i-trophy"},
                                                   {"@M_PLAY_IN_ANY_GAME", "i-mission"},
@@ -194,7 +193,7 @@ std::vector<PlazioMissionInfo> LobbyMission::MissionsToShow(int tab) const {
   return list;
 }
 
-// Unlike IsClaimable(), includes missions at their highest level, because ClaimAll() claims these, too.
+// Unlike IsShownAsClaimable(), includes missions at their highest level, because ClaimAll() claims these, too.
 int LobbyMission::CountClaimable(int tab) const {
   return static_cast<int>(
       std::ranges::count(MissionsOf(tab), int(MISSION_STATUS_COMPLETED), &PlazioMissionInfo::status));

@@ -52,7 +52,7 @@ void Configure(SceneTest& test, const std::string& clientSettings) {
   LoadConfig(test);
 }
 
-bool IsShown(const char* name) { return Stage::current->Find(name)->IsActive(); }
+bool IsActive(const char* name) { return Stage::current->Find(name)->IsActive(); }
 std::string TextOf(const char* name) { return Stage::current->Find(name)->Get<Label>()->text; }
 
 TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
@@ -113,7 +113,7 @@ TEST_SCENE(OnlyAPaidSafeHasATitleOnItsButton) {
   for (auto [tier, hasTitle] : {std::pair{Common::SafeMoneyInfo::SILVER, true}, {Common::SafeMoneyInfo::FREE, false}}) {
     player.set_safe_type(tier);
     MyInfo::Instance().SetUserInfo(player);
-    EXPECT_EQ(IsShown("safeTitle"), hasTitle) << tier;
+    EXPECT_EQ(IsActive("safeTitle"), hasTitle) << tier;
   }
 }
 
@@ -124,22 +124,22 @@ TEST_SCENE(TheSafeButtonShowsWhetherTheSafeHasGold) {
   for (int gold : {0, 1}) {
     player.mutable_currency_info()->set_safe_money(gold);
     MyInfo::Instance().SetUserInfo(player);
-    EXPECT_EQ(IsShown("safeEffect"), gold > 0) << gold;
+    EXPECT_EQ(IsActive("safeEffect"), gold > 0) << gold;
   }
 }
 
 TEST_SCENE(BadgesAppearOnlyWhenSomethingIsNew) {
   ScriptedLobbyServer lobby(*this);
   auto& bars = *Show(barsWithAllButtons).Get<LobbyTopBottomUI>();
-  EXPECT_FALSE(IsShown("friendsBadge"));
-  EXPECT_FALSE(IsShown("missionBadge"));
+  EXPECT_FALSE(IsActive("friendsBadge"));
+  EXPECT_FALSE(IsActive("missionBadge"));
   bars.SetFriendMessageCount(150);
-  EXPECT_TRUE(IsShown("friendsBadge"));
+  EXPECT_TRUE(IsActive("friendsBadge"));
   EXPECT_EQ(stage.Find("friendsBadge").GetInTree<Label>()->text, "150");
   Common::GetCompletePlazioMissionCountResponse missions;
   missions.set_completed_legacy_missions(2);
   lobby.Push(missions);
-  EXPECT_TRUE(IsShown("missionBadge"));
+  EXPECT_TRUE(IsActive("missionBadge"));
 }
 
 TEST_SCENE(TheServerCanHideTheLoginBonusButton) {
@@ -148,7 +148,7 @@ TEST_SCENE(TheServerCanHideTheLoginBonusButton) {
   Common::EventLoginBonusNoti bonus;
   bonus.set_status(1);  // only 0 shows the button
   lobby.Push(bonus);
-  EXPECT_FALSE(IsShown("sevenDaysButton"));
+  EXPECT_FALSE(IsActive("sevenDaysButton"));
 }
 
 TEST_SCENE(TheVideoButtonCountsDownToTheNextVideo) {
@@ -160,9 +160,9 @@ TEST_SCENE(TheVideoButtonCountsDownToTheNextVideo) {
   EXPECT_EQ(TextOf("adsRemainTime"), "01 : 29");
   stage.RunFor(60s);
   EXPECT_EQ(TextOf("adsRemainTime"), "00 : 29");
-  EXPECT_FALSE(IsShown("adsReadyBadge"));
+  EXPECT_FALSE(IsActive("adsReadyBadge"));
   stage.RunFor(30s);
-  EXPECT_TRUE(IsShown("adsReadyBadge"));
+  EXPECT_TRUE(IsActive("adsReadyBadge"));
 }
 
 TEST_SCENE(TheVideoCountdownStopsIfNoVideoIsLeftForToday) {
@@ -172,9 +172,9 @@ TEST_SCENE(TheVideoCountdownStopsIfNoVideoIsLeftForToday) {
   bars.UpdateAdsRemainTime(/*waitTime=*/90, /*canViewVideo=*/true, /*maxView=*/false);
   bars.UpdateAdsRemainTime(/*waitTime=*/-1, /*canViewVideo=*/false, /*maxView=*/true);
   stage.RunFor(100s);
-  EXPECT_FALSE(IsShown("adsReadyBadge")) << "the old countdown continued";
-  EXPECT_FALSE(IsShown("adsRemainTime"));
-  EXPECT_TRUE(IsShown("adsButton"));
+  EXPECT_FALSE(IsActive("adsReadyBadge")) << "the old countdown continued";
+  EXPECT_FALSE(IsActive("adsRemainTime"));
+  EXPECT_TRUE(IsActive("adsButton"));
 }
 
 TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
@@ -186,7 +186,8 @@ TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
   auto shownNames = [&] {
     std::vector<std::string> names;
     Object& bars = Show(barsWithAllButtons);
-    bars.ForEachInTree<TestEventIcon>([&](auto& icon) { names.push_back(icon.IsActive() ? icon.assignedEventName : "-"); });
+    bars.ForEachInTree<TestEventIcon>(
+        [&](auto& icon) { names.push_back(icon.IsActive() ? icon.assignedEventName : "-"); });
     bars.DestroyNow();
     return names;
   };
@@ -330,9 +331,7 @@ TEST_SCENE(AnAlertShowsTheDailyVipReward) {
 TEST_SCENE(TheRewardForANewVipLevelFollowsThePopupWithTheLevel) {
   ScriptedLobbyServer lobby(*this);
   std::function<void()> closePopup;
-  LobbyTopBottomUI::showVipLevelUp = [&](int, int64_t, std::function<void()> onClose) {
-    closePopup = std::move(onClose);
-  };
+  LobbyTopBottomUI::showVipLevelUp = [&](int, std::function<void()> onClose) { closePopup = std::move(onClose); };
   LobbyTopBottomUI::ShowPopupVipLevelUp(/*level=*/3, /*gold=*/50'000);
   EXPECT_EQ(CloseAlert(finger), "") << "the reward did not wait for the popup with the new level";
   closePopup();
@@ -356,15 +355,15 @@ TEST_SCENE(ThePremiumCurrencyAppearsOnlyWhenEnabled) {
   lobby.OpenLobbyInChannel();
   Configure(*this, R"({"eventEnable1":false})");
   SetZirbel(*this, 1'500'000, /*isHidden=*/false);
-  EXPECT_FALSE(IsShown("buyZirbelButton"));
+  EXPECT_FALSE(IsActive("buyZirbelButton"));
   Configure(*this, R"({"eventEnable1":true})");
   SetZirbel(*this, 1'500'000, /*isHidden=*/true);
-  EXPECT_FALSE(IsShown("buyZirbelButton"));
+  EXPECT_FALSE(IsActive("buyZirbelButton"));
   SetZirbel(*this, 1'500'000, /*isHidden=*/false);
-  EXPECT_TRUE(IsShown("buyZirbelButton"));
+  EXPECT_TRUE(IsActive("buyZirbelButton"));
   EXPECT_EQ(TextOf("cashText"), "1,500K");
   SetZirbel(*this, 1'500'000, /*isHidden=*/true);  // has no effect on a currency that is already visible
-  EXPECT_TRUE(IsShown("buyZirbelButton")) << "the visible currency disappeared";
+  EXPECT_TRUE(IsActive("buyZirbelButton")) << "the visible currency disappeared";
 }
 
 TEST_SCENE(TheClockLeavesSpaceForThePremiumCurrency) {
@@ -389,21 +388,21 @@ TEST_SCENE(TheClockOpensAndClosesTheBubbleWithThePlayTime) {
   constexpr auto pauseBetweenTaps = 0.4s;  // after a shorter one, the second tap is ignored
   tapClock();
   tapClock();
-  EXPECT_TRUE(IsShown("remainTimeBubble")) << "the second of two quick taps closed the bubble";
+  EXPECT_TRUE(IsActive("remainTimeBubble")) << "the second of two quick taps closed the bubble";
   const Object& bubble = stage.Find("remainTimeBubble");
   EXPECT_TRUE(Input::current->FindTopmostTouchable(finger.CentreOf(bubble))->IsSameOrDescendantOf(bubble))
       << "the tap reached the advertisement below";
   stage.RunFor(pauseBetweenTaps);
   tapClock();
-  EXPECT_FALSE(IsShown("remainTimeBubble"));
+  EXPECT_FALSE(IsActive("remainTimeBubble"));
   stage.RunFor(pauseBetweenTaps);
   tapClock();
   stage.RunFor(2.5s);  // a bubble is visible for 3 s; the first one opened 3.3 s ago
-  EXPECT_TRUE(IsShown("remainTimeBubble")) << "the timer of the first bubble closed the second one";
+  EXPECT_TRUE(IsActive("remainTimeBubble")) << "the timer of the first bubble closed the second one";
   stage.RunFor(0.6s);
-  EXPECT_FALSE(IsShown("remainTimeBubble"));
+  EXPECT_FALSE(IsActive("remainTimeBubble"));
   tapClock();
-  EXPECT_TRUE(IsShown("remainTimeBubble")) << "one tap did not open the bubble again after it closed by itself";
+  EXPECT_TRUE(IsActive("remainTimeBubble")) << "one tap did not open the bubble again after it closed by itself";
 }
 
 }  // namespace

@@ -12,7 +12,7 @@ namespace {
 using Common::PlazioMissionInfo;
 using enum LobbyMission::MissionStatus;
 
-enum RequirementType {  // values of PlazioMissionInfo::requirement_type
+enum RequirementType {
   WinGames = 1,
   PlayGames = 2,
   ExchangeGold = 3,
@@ -25,7 +25,7 @@ enum RequirementType {  // values of PlazioMissionInfo::requirement_type
 
 struct TestMission {
   int id;
-  RequirementType task;
+  RequirementType requirement;
   int64_t progress, requiredProgress;
   LobbyMission::MissionStatus status;
   int64_t gold;
@@ -37,7 +37,7 @@ PlazioMissionInfo ToMissionInfo(const TestMission& data) {
   PlazioMissionInfo mission;
   mission.set_id(data.id);
   mission.set_type(data.isLongTerm ? longTermType : dailyType);
-  mission.set_requirement_type(data.task);
+  mission.set_requirement_type(data.requirement);
   mission.set_requirement_value(data.requiredProgress);
   mission.set_progress(data.progress);
   mission.set_status(data.status);
@@ -51,7 +51,7 @@ constexpr int winGamesId = 3, watchVideosId = 4;  // the daily missions whose go
 
 Common::LoadPlazioMissionResponse MakeMissions() {
   Common::LoadPlazioMissionResponse missions;
-  // The columns are: id, task, progress, required progress, status, gold.
+  // The columns are: id, requirement, progress, required progress, status, gold.
   for (auto& mission : std::vector<TestMission>{
            {1, SendGifts, 1, 1, MISSION_STATUS_BONUS_CLAIMED, 10'000},
            {2, WinFirstPlace, 1, 3, MISSION_STATUS_IN_PROGRESS, 80'000},

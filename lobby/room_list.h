@@ -74,7 +74,7 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   void ResetFilter();
   void UpdateEmptyHints();        // shows a hint if no room passes the filter, or if the channel has no rooms
   void OnBtnRoomOptionSetting();  // opens the options of quick play
-  // `fill` is SetPopupInfo() for a new room, or SetQuickPlayInfo().
+  // `fill` is SetPopupInfo() for a new room, or ShowQuickPlayOptions().
   void OpenRoomOptions(void (PopupCreateRoom::*fill)(const ChannelStakes&));
 
   ChannelStakes stakes_;

@@ -279,7 +279,7 @@ TEST(RoomOptions, ConvertsEveryRoomTypeInBothDirections) {
 }
 
 TEST(RoomFilter, InterpretsItsOptionsForEachGame) {
-  struct Case {
+  struct RoomFilterCase {
     GameType game;
     RoomFilter filter;
     int roomType;
@@ -288,7 +288,7 @@ TEST(RoomFilter, InterpretsItsOptionsForEachGame) {
   };
   constexpr int noMissionNoChain = int(RummyRoomType::UNIMSSION_UNCHAIN);
   const std::vector<int64_t> stakes{1000, 5000};
-  for (const Case& c : std::vector<Case>{
+  for (const RoomFilterCase& c : std::vector<RoomFilterCase>{
            {GameType::Xito, {.roomTypeOption = 1}, sevenCardRoomWithDiscard, 0, true},
            {GameType::Xito, {.roomTypeOption = 2}, sevenCardRoomWithDiscard, 0, false},
            {GameType::Xito, {.roomTypeOption = 2}, fiveCardRoomWithDiscard, 0, true},

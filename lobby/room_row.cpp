@@ -28,6 +28,11 @@ void LobbyRoomListItem::OnActive() {
   ListenUntilInactive(players_->clicked, &LobbyRoomListItem::OnBtnRoomPlayerInfo);
 }
 
+static float SeatDistance(GameType game, int seatCount) {
+  if (game == GameType::TienlenVS) return 132;  // leaves space for the icon between the two players
+  return seatCount > 4 ? 54 : 66;
+}
+
 void LobbyRoomListItem::Set(const RoomItemInfo& room) {
   const GameType game = GameModeManager::GetCurrentGameMode();
   info_ = room;
@@ -36,7 +41,7 @@ void LobbyRoomListItem::Set(const RoomItemInfo& room) {
   lock_->SetActive(room.isLocked);
   ShowRoomType(game);
   UpdateVersusIcons(game);
-  ShowSeats(game);
+  ShowSeats(SeatDistance(game, room.maxPlayer));
   join_->Enable(std::ssize(room.playerInfos) < room.maxPlayer);
 }
 
@@ -59,9 +64,7 @@ void LobbyRoomListItem::UpdateVersusIcons(GameType game) {
   versusIcon_->picture = isFull ? "Icon_VS_On" : "Icon_VS_Off";
 }
 
-void LobbyRoomListItem::ShowSeats(GameType game) {
-  float seatDistance = info_.maxPlayer > 4 ? 54 : 66;
-  if (game == GameType::TienlenVS) seatDistance = 132;  // leaves space for the icon between the two players
+void LobbyRoomListItem::ShowSeats(float seatDistance) {
   for (size_t i = 0; i < seats_.size(); ++i) {
     const bool isTaken = i < info_.playerInfos.size();
     seats_[i]->object.SetActive(isTaken || static_cast<int>(i) < info_.maxPlayer);

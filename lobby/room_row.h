@@ -31,7 +31,7 @@ class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLan
   void OnBtnRoomPlayerInfo();  // opens the list of the room's players
   void ShowRoomType(GameType game);
   void UpdateVersusIcons(GameType game);
-  void ShowSeats(GameType game);  // `game` only affects the distance between the seats
+  void ShowSeats(float seatDistance);
 
   RoomItemInfo info_;
   Ref<Label> title_;  // the room's number

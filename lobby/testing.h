@@ -84,7 +84,7 @@ class ScriptedLobbyServer : public ScriptedServer {
     reply.set_resulttype(Base::NOT_FOUND);
     return reply;
   }
-  // Logs the client in, but opens no scene. OpenModeSelection(), OpenChannelList() and OpenChannel() do that.
+  // Logs the client in, but opens no scene. OpenModeSelection(), OpenChannelList() and OpenLobbyInChannel() do that.
   explicit ScriptedLobbyServer(SceneTest& test, GameType game = GameType::Tienlen)
       : ScriptedServer(test), configServer_([prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) {
           return ConfigResponse(prefix);
@@ -122,7 +122,7 @@ class ScriptedLobbyServer : public ScriptedServer {
     Push(ToUserInfoReply(player));
     WaitForChannelList();
   }
-  // Opens the lobby as after a game, with the player in a channel that has these rooms.
+  // As after a game. The player's channel has these rooms.
   void OpenLobbyInChannel(const std::vector<TestRoom>& rooms = {}) {
     LobbySceneManager::SetState(eLobbyState::InChannel, /*whereCall=*/"test");
     test_.stage.LoadScene(SceneNameLobby);

@@ -6,7 +6,7 @@
 #include "core/popup_util.h"
 #include "core/times.h"
 #include "engine/services/device.h"
-#include "lobby/web_pages.h"
+#include "lobby/open_shop.h"
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
 #include "toolkit/generic_extension.h"
@@ -21,7 +21,7 @@ COMPONENT(PopupTopPopup)
 
 namespace {
 
-// ShowAll: all popups, one after another. ShowQueue: only one each time the screen opens, and a pause after the last.
+// ShowAll: one after another. ShowOnePerVisit: one each time the screen opens, and a pause after the last.
 enum EConditionType { ShowAll = 1, ShowOnePerVisit };
 
 // Returns the key of a preference that is 0 while the popup is hidden until tomorrow.
@@ -81,7 +81,7 @@ void ClearHiddenMarkOnNewDay(const ToppopupItemData& item) {
   }
 }
 
-// Call UnhideOnNewDay() first. Otherwise, a popup that was hidden on an earlier day still counts as hidden.
+// Call ClearHiddenMarkOnNewDay() first. Otherwise, a popup that was hidden on an earlier day still counts as hidden.
 bool IsHidden(const ToppopupItemData& item) {
   return std::ranges::none_of(VisibilityKeysForCurrentGame(item),
                               [](auto& key) { return PlayerPrefs::GetInt(key, /*defaultValue=*/1) == 1; });
@@ -100,9 +100,9 @@ void TopPopupManager::GetTopPopup(EWindowTarget windowTarget) {
 
 void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   if (!data) return Logger::Warning("RecieveTopPopupData=====>failed");
-  const bool isQueue = data->conditionType == ShowOnePerVisit;
+  const bool showsOnePerVisit = data->conditionType == ShowOnePerVisit;
   const auto lastReset = ParseIsoDateTime(PlayerPrefs::GetString(Key("P_S_LastRestTime")));
-  if (isQueue && lastReset && !data->resetTime.empty()) {
+  if (showsOnePerVisit && lastReset && !data->resetTime.empty()) {
     // ResetQueue() empties the list after the last popup.
     const bool wereAllShown = PlayerPrefs::GetString(Key("P_S_ItemShowedList")).empty();
     if (wereAllShown && VietnamNow() - *lastReset < std::chrono::minutes(data->restTime)) {
@@ -127,7 +127,7 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
     Logger::Info("------------- TOP PopupManagerAdd item " + item.popUpName);
     dueItems.push_back(item);
   }
-  if (isQueue) return ShowPopupFromLobby(std::move(dueItems));
+  if (showsOnePerVisit) return ShowPopupFromLobby(std::move(dueItems));
   for (auto& item : dueItems) ShowBannerOrShop(item);
 }
 

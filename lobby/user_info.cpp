@@ -6,7 +6,7 @@
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "lobby/lobby_friends.h"
-#include "lobby/web_pages.h"
+#include "lobby/open_shop.h"
 #include "table/remain_time.h"
 #include "toolkit/random.h"
 #include "widgets/vip_icon.h"

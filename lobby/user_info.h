@@ -21,7 +21,7 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   // Shows or hides how much play time is left. Players should take a break after three hours.
   void OnBtnTime();
   void HideRemainTimeBubble();
-  Routine PlaySparklesForever();       // every few seconds, on a random icon; never ends
+  Routine PlaySparklesForever();       // every few seconds, on a random icon
   Ref<Sprite> levelIcon_, classIcon_;  // the player's class depends on their gold
   Ref<Object> classIconFrame_;
   Ref<Gauge> levelGauge_;
@@ -36,7 +36,7 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   Ref<Label> remainTime_;        // the play time left
   OptionalRef<Button> profile_;  // the button on the photo
   Ref<Animator> coinEffect_;
-  std::vector<Ref<Animator>> iconEffectList_;  // see PlaySparkles()
+  std::vector<Ref<Animator>> iconEffectList_;  // see PlaySparklesForever()
   FIELDS(LobbyUserInfoUI, Component, OnBtnPlayerInfo, profilePhoto, userDetails_, levelIcon_, classIcon_,
          classIconFrame_, levelGauge_, levelText_, goldText_, cashText_, vipText_, remainTime_, vipIcon_,
          remainTimeBubble_, profile_, buyGoldButton_, buyZirbelButton_, playTimeButton_, coinEffect_, iconEffectList_)

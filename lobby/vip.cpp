@@ -18,7 +18,7 @@ COMPONENT(VipRequests)
 namespace {
 
 [[maybe_unused]] const bool isLevelUpHookSet = [] {
-  LobbyTopBottomUI::showVipLevelUp = [](int level, int64_t /*gold*/, std::function<void()> onClose) {
+  LobbyTopBottomUI::showVipLevelUp = [](int level, std::function<void()> onClose) {
     if (auto* popup = PopupUtil::ShowPopup<PopupVipLevelUp>()) popup->SetData(level, std::move(onClose));
   };
   return true;
@@ -126,7 +126,8 @@ void PopupVipLevelUp::ClosePopup() {
 
 void VipRequests::OnActive() {
   ListenUntilInactive(ClientNetwork::AddHandler(this, &VipRequests::OpenVipInfoPopup));
-  ListenUntilInactive(ClientNetwork::AddHandler(this, &VipRequests::OpenVipTutorialPopup));
+  ListenUntilInactive(ClientNetwork::AddHandler<Common::DashBoardVipInfoReply>(
+      *this, [](const auto&) { PopupUtil::ShowPopup<PopupVipTutorial>(); }));
 }
 
 void VipRequests::SendGetCurrentVIP() { BrovikNetworkSender::Send(Common::VipTypeInfoRequest()); }
@@ -137,10 +138,6 @@ void VipRequests::OpenVipInfoPopup(const Common::UserVipInfoReply& reply) {
   auto* popup = PopupUtil::FindPopup<PopupVipInfo>();  // open already if it was requested twice
   if (!popup) popup = PopupUtil::ShowPopup<PopupVipInfo>();
   if (popup) popup->UpdatePopupVIPInfo(reply);
-}
-
-void VipRequests::OpenVipTutorialPopup(const Common::DashBoardVipInfoReply&) {
-  PopupUtil::ShowPopup<PopupVipTutorial>();
 }
 
 }  // namespace plazio

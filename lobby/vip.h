@@ -60,7 +60,6 @@ class VipRequests : public Component {
 
  private:
   void OpenVipInfoPopup(const Common::UserVipInfoReply& reply);
-  void OpenVipTutorialPopup(const Common::DashBoardVipInfoReply& reply);
   FIELDS(VipRequests, Component)
 };
 

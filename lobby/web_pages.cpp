@@ -1,15 +1,12 @@
 #include "lobby/web_pages.h"
 
-#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/grades.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
-#include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "lobby/lobby_bars.h"
 #include "lobby/lobby_scene.h"
-#include "lobby/top_popup.h"
 #include "session/tavenrix_manager.h"
 #include "session/web_api.h"
 #include "toolkit/logger.h"
@@ -44,27 +41,7 @@ void OpenPageWithPlayerId(const std::string& urlPattern) {
       [](const std::string& scheme) { Logger::Info("[SchemeEvent] scheme:nothingIcando" + scheme); });
 }
 
-PopupBase* OpenShopPopup() {
-  const char* shop = Device::Platform() == "iOS" ? "PopupShop_IOS" : "PopupShop";
-  if (AppBuild::IsAllInOne()) shop = "PopupShopAIO";
-  if (!Templates::current->FindOrLoad(shop)) {  // this app has no shop
-    PopupUtil::ShowAlert(Translate("@Shop_Update_Mess"));
-    return nullptr;
-  }
-  return PopupUtil::ShowPopup<>(shop);
-}
-
-void OpenShopPopupWithAdverts() {
-  OpenShopPopup();
-  TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Shop);
-}
-
-void OpenTopUpTabInShop() {
-  if (auto* shop = OpenShopPopup()) CallNearestMethod(shop->object, "SetZirbelOpen");
-}
-
 // ---- buttons of the lobby ---------------------------------------------------------------------------
-void LobbyTopBottomUI::OnBtnShop() { OpenShopPopupWithAdverts(); }
 void LobbyTopBottomUI::OnBtnNews() { OpenPage(QuenvarConfigData::Instance().GetClientText("noticeMobileURL")); }
 
 void LobbyTopBottomUI::OnBtnLeaderboard() {
@@ -94,7 +71,7 @@ void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
     Logger::Info("WebShop Closed");
     // The player may have received gold on the page.
     auto lobby = LobbySceneManager::Instance();
-    if (lobby) lobby->CallLater(0.1s, &LobbySceneManager::RequestCurrencyRefresh);
+    if (lobby) lobby->CallLater(0.1s, &LobbySceneManager::RefreshBalances);
   });
 }
 

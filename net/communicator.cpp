@@ -11,8 +11,8 @@ bool Communicator::IsLoggedIn(const std::string& serviceId, const std::string& s
   return IsConnected() && user && user->IsLogind();
 }
 
-void Communicator::ForEachManager(void (PacketManager::*step)()) {
-  // Without iterators, because a step may add a manager.
+void Communicator::ForEachRequestSender(void (PacketManager::*step)()) {
+  // Without iterators, because a step may add a request sender.
   for (size_t i = 0; i < requestSenders.size(); ++i) (requestSenders[i]->*step)();
 }
 
@@ -61,11 +61,11 @@ void Communicator::Clear() {
   isAuthenticated = false;
   Log(NetLogLevel::LV1, "Clear");
   Log(NetLogLevel::LV1, "FlushNetworkQueue");
-  ForEachManager(&PacketManager::FlushQueue);
+  ForEachRequestSender(&PacketManager::FlushQueue);
   Disconnect("Disconnected");
 }
 
-void Communicator::Sender() { ForEachManager(&PacketManager::Sender); }
+void Communicator::Sender() { ForEachRequestSender(&PacketManager::Sender); }
 
 void Communicator::Receiver() {
   if (!socket_) return;
@@ -90,7 +90,7 @@ void Communicator::Dispatcher() {
 }
 
 void Communicator::DispatchFrames() {
-  ForEachManager(&PacketManager::StopDroppingFrames);
+  ForEachRequestSender(&PacketManager::StopDroppingFrames);
   // A local variable, because a listener may call Update, which would overwrite the member.
   NexlowPacket frame = std::move(reusableFrame_);
   try {
@@ -120,7 +120,7 @@ void Communicator::HandleSocketEnd(std::string error) {
 }
 
 void Communicator::TimeoutCheck() {
-  ForEachManager(&PacketManager::Timeout);
+  ForEachRequestSender(&PacketManager::Timeout);
   const std::chrono::seconds connectLimit(connector.defaultReqestTimeout);
   if (socket_ && !socket_->wasEverConnected && connector.clock() - connectStartedAt_ > connectLimit)
     HandleSocketEnd("connect timed out");

@@ -51,7 +51,7 @@ class Communicator : public LogHooks {
   int lastRequestSeq = 0;  // sequence number; shared by all agents, and never reset
 
  private:
-  void ForEachManager(void (PacketManager::*step)());
+  void ForEachRequestSender(void (PacketManager::*step)());
   void QueueInternalMessage(const Message& message);  // to the session; nothing is sent
   void QueueConnectResult(bool result);
   void DispatchFrames();

@@ -149,11 +149,11 @@ TEST_F(ConnectorTest, RequestsFailAfterTheirTimeout) {
       {2000, 2000, 15},    // milliseconds, as some callers pass them; raised to the default
       {20000, 20000, 20},  // milliseconds
   };
-  for (const auto& [passedTimeout, sentTimeout, secondsUntilError] : cases) {
+  for (const auto& [passedTimeout, sentTimeout, secondsUntilRequestFails] : cases) {
     client.user->Request({Base::Ping(), passedTimeout});  // a user's Ping is a request like any other
     client.Update();
     EXPECT_EQ(server.Read().header.timeout(), sentTimeout);
-    client.now += std::chrono::seconds(secondsUntilError) - 1ms;
+    client.now += std::chrono::seconds(secondsUntilRequestFails) - 1ms;
     client.Update();
     EXPECT_TRUE(client.events.empty()) << passedTimeout;
     client.now += 1ms;

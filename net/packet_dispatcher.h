@@ -90,16 +90,16 @@ template <class TAgent> class PacketDispatcher {
     }
   }
 
-  // Throws std::logic_error as described at AddListener. `operation` names the caller in the log and the error.
-  template <class M> Listeners& ListenersFor(const char* operation) {
+  // Throws std::logic_error as described at AddListener. `callerName` is for the log and the error.
+  template <class M> Listeners& ListenersFor(const char* callerName) {
     const std::string name = MessageName<M>();
     MessageHandlers& handlers = handlersByName_[name];
     if (!handlers.listeners.IsEmpty() && *handlers.type != typeid(M)) {
-      throw std::logic_error(std::string(operation) + ": another class named " + name +
+      throw std::logic_error(std::string(callerName) + ": another class named " + name +
                              " has listeners; remove them first");
     }
     handlers.type = &typeid(M);
-    log_.Log(NetLogLevel::LV4, "[PacketDispatcher.", operation, "] [", name, "]");
+    log_.Log(NetLogLevel::LV4, "[PacketDispatcher.", callerName, "] [", name, "]");
     return handlers.listeners;
   }
 

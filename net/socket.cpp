@@ -2,8 +2,8 @@
 
 namespace plazio {
 
-// If more bytes than this are unread, all of them are dropped and the connection is closed. A client that has not read
-// for so long should reconnect instead of handling all of these messages.
+// Closing the connection also drops all unread bytes. A client that has not read for so long should reconnect instead
+// of handling all of these messages.
 constexpr size_t maxUnreadBytesBeforeClose = 4 * maxReceivedBodyBytes;
 
 void SocketEvents::ReportConnected() {

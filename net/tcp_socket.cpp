@@ -33,8 +33,8 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
     const bool isWriteRestRunning = !unsent_.empty();
     unsent_ += frame;
     if (isWriteRestRunning) return;
-    const bool isAllWritten = TryWriteAll();
-    if (!isAllWritten) asio::co_spawn(socket_.get_executor(), WriteRest(shared_from_this()), asio::detached);
+    WriteSomeUnsentBytes();
+    if (!unsent_.empty()) asio::co_spawn(socket_.get_executor(), WriteRest(shared_from_this()), asio::detached);
   }
 
   void Close() override {
@@ -71,12 +71,13 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
     for (;;) {
       co_await self->socket_.async_wait(tcp::socket::wait_write, use_awaitable);
       const std::lock_guard lock(self->mutex_);
-      if (self->TryWriteAll()) co_return;
+      self->WriteSomeUnsentBytes();
+      if (self->unsent_.empty()) co_return;
     }
   }
 
-  // Writes as much as the system takes now. Returns true if nothing is left to write, also after an error.
-  bool TryWriteAll() {
+  // Writes as much as the system takes now. After an error, drops all unsent bytes.
+  void WriteSomeUnsentBytes() {
     error_code error;
     const size_t written = socket_.write_some(asio::buffer(unsent_), error);
     if (error && error != asio::error::would_block) {
@@ -84,7 +85,6 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
       unsent_.clear();
     }
     unsent_.erase(0, written);
-    return unsent_.empty();
   }
 
   tcp::socket socket_;

@@ -143,7 +143,7 @@ void UserAgent::OnTimeout(const std::string& msgName, int seq) {
   if (const auto found = commands.find(msgName); found != commands.end()) {
     onErrorCommandListeners(*this, ErrorCode::TIMEOUT, found->second);
   } else {
-    // With these values, ClaimReply tells each listener whether its own request failed.
+    // With these values, ClaimMessageAsReplyTo tells each listener whether its own request failed.
     dispatchedSeq_ = seq;
     isReplyClaimed_ = false;
     onErrorCustomCommandListeners(*this, ErrorCode::TIMEOUT, msgName);

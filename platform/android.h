@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-class OtherAppPreferences {  // the stored settings of another app; each change is saved immediately
+class OtherAppPreferences {  // each change is saved immediately
  public:
   virtual ~OtherAppPreferences() = default;
   virtual std::string GetString(const std::string& key, const std::string& defaultValue) const = 0;
@@ -27,8 +27,8 @@ class Android {
   // Apps are identified by their package, such as "com.korvex.xito".
   virtual bool IsInstalled(const std::string& package) const = 0;
   virtual void OpenApp(const std::string& package) = 0;  // does nothing if the app cannot be started
-  // Opens the stored settings of another app. Returns null if that app is not installed. An app can have several groups
-  // of settings, and `store` is the name of one.
+  // Returns null if the app is not installed. An app can have several groups of settings, and `store` is the name of
+  // one.
   virtual std::unique_ptr<OtherAppPreferences> OpenPreferences(const std::string& package,
                                                                const std::string& store) = 0;
 

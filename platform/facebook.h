@@ -14,7 +14,7 @@ struct FacebookSettings {
   std::string clienttoken;  // the key with which the SDK identifies the app
   // Options of Facebook's SDK. The app itself does not use them.
   bool cookie = true, logging = true, status = true, xfbml = false, frictionlessRequests = true;
-  std::string earlierSignInData = {};  // data of an earlier sign-in; the app leaves it empty
+  std::string earlierSignInData = {};  // the app leaves it empty
   std::string pageLocale = "en_US";    // language of Facebook's pages
 };
 

@@ -129,9 +129,10 @@ class Tavenrix {
     std::string url;
     TavenrixWebViewConfiguration configuration;  // ignored on the desktop
     Done closed;                                 // may be empty; also called if the page cannot be shown
-    std::vector<std::string> schemes;            // URLs that begin with one of these are passed to onScheme
-    std::function<void(const std::string&)>
-        onListedScheme;  // never called on the desktop, which shows pages in the browser
+    // URLs that begin with one of these are passed to onListedScheme. It is never called on the desktop, which shows
+    // pages in the browser.
+    std::vector<std::string> schemes;
+    std::function<void(const std::string& url)> onListedScheme;
   };
   virtual void ShowWebView(const Page& page) = 0;  // does not wait until the page is closed
 };

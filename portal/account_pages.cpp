@@ -107,11 +107,12 @@ HttpResponse EmailChangePage(Server& server, const HttpRequest& request, int64_t
                       Translated(request, {"Lưu", "Save"}) + "</button></form>");
 }
 
-// Also notifies the old address, so that the owner notices if somebody else changed it.
-HttpResponse SaveEmail(Server& server, const HttpRequest& request, int64_t account, const std::string& address) {
+// If somebody else changed the address, the notice warns the owner of the account.
+HttpResponse SaveEmailAndNotifyOldAddress(Server& server, const HttpRequest& request, int64_t account,
+                                          const std::string& validAddress) {
   const std::string oldAddress = EmailOf(server, account);
-  server.database.Run("INSERT OR REPLACE INTO emails VALUES(?, ?)", account, address);
-  if (!oldAddress.empty() && oldAddress != address) {
+  server.database.Run("INSERT OR REPLACE INTO emails VALUES(?, ?)", account, validAddress);
+  if (!oldAddress.empty() && oldAddress != validAddress) {
     const std::string name = server.accounts.Find(account)->nickname;
     server.options.sendEmail(oldAddress, "Tài khoản " + name +
                                              " đã đổi sang email khác. Nếu không phải bạn đổi, hãy liên hệ hỗ trợ. · "
@@ -127,7 +128,8 @@ HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t acc
   const std::string& address = form["email"];
   const std::string& password = form["password"];
   if (!IsEmailAddress(address)) return RedirectToForm(request, "invalid-address", "email", address);
-  if (!EmailChangeNeedsSafePassword(server, account)) return SaveEmail(server, request, account, address);
+  if (!EmailChangeNeedsSafePassword(server, account))
+    return SaveEmailAndNotifyOldAddress(server, request, account, address);
   auto isMatch = std::make_shared<bool>();
   const std::string hash = SafePasswordHashUnlessLockedOut(server, account);
   return {.backgroundWork = [=] { *isMatch = CheckPassword(password, hash); },
@@ -135,7 +137,7 @@ HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t acc
               [=, &server] {
                 const bool isLocked = hash.empty();  // after too many failed attempts
                 const bool isAccepted = !isLocked && RecordSafePasswordAttempt(server, account, hash, *isMatch);
-                if (isAccepted) return SaveEmail(server, request, account, address);
+                if (isAccepted) return SaveEmailAndNotifyOldAddress(server, request, account, address);
                 return RedirectToForm(request, "wrong-safe-password", "email", address);
               }};
 }

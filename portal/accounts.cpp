@@ -17,13 +17,14 @@ constexpr const char* selectAccounts =
     "SELECT id, plazio_id, nickname, sex, gold, zirbel, safe_gold, level, previous_login, last_login, last_channel, "
     "ban_reason, comment, takes_friends, takes_messages, takes_invitations FROM accounts ";
 
-constexpr size_t tokenPartBytes = 24, randomTokenDigits = 2 * tokenPartBytes;
-constexpr std::array columnsByBalanceKind{"gold", "safe_gold", "zirbel"};  // in the order of BalanceKind
+// A Login token has two such parts, any other token has one.
+constexpr size_t tokenPartBytes = 24, tokenPartDigits = 2 * tokenPartBytes;
+constexpr std::array columnsByBalanceKind{"gold", "safe_gold", "zirbel"};
 
-// Returns the first of the two random tokens that a Login token consists of. All Login tokens that replace each other
-// have it in common, so signing out with one of them ends them all.
+// Returns the first part of the Login token. All Login tokens that replace each other have it in common, so signing out
+// with one of them ends them all.
 std::string TokenFamilyPrefix(std::string_view loginToken) {
-  return std::string(loginToken.substr(0, randomTokenDigits));
+  return std::string(loginToken.substr(0, tokenPartDigits));
 }
 
 std::string PlazioIdPrefix(std::string_view provider) {

@@ -77,8 +77,8 @@ class Accounts {
   void TransferFundsOrThrow(std::string_view reason, const std::vector<BalanceChange>& changes);
   [[nodiscard]] bool ApplyHandResult(const std::string& roomId, const std::vector<BalanceChange>& changes);
 
-  // Called for each increase of a player's gold, including withdrawals from the safe. The transaction is not committed
-  // yet and may be rolled back.
+  // Called for each increase of a player's gold, including withdrawals from the safe. The transaction may still be
+  // rolled back.
   std::function<void(int64_t account, int64_t gold)> onGoldAddedBeforeCommit;
 
   enum class TokenKind {

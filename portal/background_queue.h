@@ -17,7 +17,7 @@ class BackgroundQueue {
   bool TryAdd(const std::string& ipAddress, std::function<void()> work, OnDone onDone);
 
  private:
-  void StartNextTask();  // must not be called while a task is running
+  void StartNextTaskIfIdle();
   struct Task {
     std::function<void()> run;
     OnDone onDone;

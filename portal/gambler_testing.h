@@ -68,19 +68,18 @@ class Gambler : public TestClient {
   virtual std::string TableHandSnapshot(Table&) = 0;   // the same text, made from the table's own state
 
   const int64_t account;
-  int seat = -1;                  // -1 until the player first opens a table
-  int receivedHandResults = 0;    // includes hands that the player only watched
-  bool hasNewHandResult = false;  // reset by DisruptAtRandom
-  bool isPlayedByTest = false;    // the test sends the player's actions
-  // Starts each hand as soon as possible. After each result, tells the portal that the player is ready again.
-  bool getsReadyAndStartsHands = false;
+  int seat = -1;                                 // -1 until the player first opens a table
+  int receivedHandResults = 0;                   // includes hands that the player only watched
+  bool hasNewHandResult = false;                 // reset by DisruptAtRandom
+  bool isPlayedByTest = false;                   // the test sends the player's actions
+  bool getsReadyAndStartsHands = false;          // gets ready after each result, and starts as soon as possible
   std::vector<Rooms::ExitType> ownExitStatuses;  // types of the ExitRoomToC messages about this player
 
  protected:
-  // Call this when a hand's result arrives. Checks that the players' wins and losses sum to zero, and that `level` is
-  // the player's experience level. `level` is 0 if the player was not in the hand.
+  // Also checks that the players' wins and losses sum to zero, and that `level` is the player's experience level.
+  // `level` is 0 if the player was not in the hand.
   void RecordHandResult(int64_t sumOfGoldChanges, float level);
-  // Calls FinishHand for a result message that lists the players in `game_result_infos`.
+  // Calls RecordHandResult for a result message that lists the players in `game_result_infos`.
   template <class M> void HandleHandResult(const M& result) {
     int64_t sum = 0;
     float level = 0;
@@ -124,7 +123,7 @@ struct TableTest : PortalTest {
   // in on another device, try to bet all gold in the dice game, leave and return. The table must continue, all balances
   // must match the ledger, and the clients must show the same hand as the server.
   void PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int totalHands);
-  // Does nothing if the player has no seat.
+  // Waits until the player's client shows the same hand as the server. Does nothing if the player has no seat.
   void WaitForSameHandState(Gambler& player);
 
  private:

@@ -11,7 +11,7 @@ namespace plazio {
 
 namespace {
 
-constexpr int assumedPackageVersion = 17;  // apps assume this version until they read the list
+constexpr int assumedPackageVersion = 17;  // by apps that have not read the list yet
 const std::string packageUrlPath = "/webgl/All-in-one-asset-bundle/Android08102019/";
 
 auto GamesWithPackage() {

@@ -18,9 +18,7 @@ constexpr int64_t dailyGiftGoldPerFriend = 1000;  // paid by the sender
 constexpr int64_t minLargeGiftGold = 1'000'000, maxLargeGiftGold = 1'000'000'000;
 
 // The numbers are those of the protocol and of the table `gifts`.
-struct GiftKind {
-  enum { Daily = 1, Large = 2 };
-};
+enum GiftKind { Daily = 1, Large = 2 };
 
 int CountLargeGiftsToday(Server& server, int64_t sender) {
   return static_cast<int>(

@@ -16,7 +16,7 @@ void GrantGoldSilently(Server& server, int64_t account, int64_t gold, std::strin
 // server's clock is corrected, players neither get a reward twice nor miss one.
 struct DailyRewardUsage {
   int timesToday = 0;
-  int64_t nextAvailableAt = 0;  // ms since 1970
+  int64_t nextAvailableAtMs = 0;  // since 1970
 };
 DailyRewardUsage LoadDailyRewardUsage(Server& server, int64_t account, std::string_view kind);
 void SaveDailyRewardUsage(Server& server, int64_t account, std::string_view kind, const DailyRewardUsage& usage);
@@ -52,9 +52,8 @@ Common::ShopProductInfo ToProductInfo(const Product& product, int shopListPositi
 // Adds 30 days of the tier. If the player has a higher tier, they keep it, for at least 30 days from now. The player is
 // notified later, so the function can be called inside a transaction.
 void GrantSafeTierMonth(Server& server, int64_t account, Common::SafeMoneyInfo::eUpgradePackType tier);
-// Returns an eUpgradePackType; FREE if the player bought none. An expired tier counts until the player is in the
-// lobby.
-int SafeTierOf(Server& server, int64_t account);
+// Returns FREE if the player bought none. An expired tier counts until the player is in the lobby.
+Common::SafeMoneyInfo::eUpgradePackType SafeTierOf(Server& server, int64_t account);
 // Returns the address to which a new safe password is sent, or an empty string if the player entered none.
 std::string EmailOf(Server& server, int64_t account);
 
@@ -66,7 +65,7 @@ struct VipBenefits {  // amounts of gold
 // lobby.
 int VipLevelOf(Server& server, int64_t account);
 VipBenefits VipBenefitsOf(int vipLevel);
-// Also raises the level and pays its gift of gold, if the points suffice. Does not send the new balance.
+// If the points suffice, raises the level and pays its gift of gold. Does not send the new balance.
 void AddVipPointsAndRewards(Server& server, int64_t account, int64_t points);
 
 // ---- missions ----
@@ -103,8 +102,8 @@ enum class MissionGoal {
 // Adds to the progress of today and to the total of all days. `times` is an amount of gold for BuyGold. Pays nothing:
 // players claim the rewards themselves.
 void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64_t times = 1);
-// Call this for each player after each hand of any game. Counts the mission goals that all games share, and raises the
-// player's experience level. A win raises the level more.
+// Call this for each player after each hand of any game. Counts the mission goals that all games share. A win raises
+// the experience level more.
 void UpdateLevelAndMissions(Server& server, int64_t account, int channelType, bool isWin);
 
 }  // namespace plazio

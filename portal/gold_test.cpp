@@ -28,7 +28,8 @@ struct GoldTest : PortalTest {
   static constexpr int goldPack = 1002, packFor10Zirbel = 1101, packFor50Zirbel = 1102, packByTextMessage = 1201,
                        silverSafe = 2001, premiumSafe = 2002, goldJar = 3001, unknownProduct = 9999;
   static constexpr const char *phoneStore = "GG", *storePaidInZirbel = "Varnok";
-  // Pays for the product in the store. Returns 0 or an SdkError. DeliverPurchases then gives the product to the player.
+  // Pays for the product in the store. Returns 0 or an SdkErrorCode. DeliverPurchases then gives the product to the
+  // player.
   int PayFor(int64_t product, const std::string& store = phoneStore) {
     const HttpResponse response =
         SendHttpRequest("POST", "/sdk/purchase",
@@ -422,7 +423,7 @@ struct LobbyDataTest : GoldTest {
     }
     EXPECT_TRUE(WaitUntil([this] { return claimableDailyMissions == 1; }));
   }
-  int claimableDailyMissions = 0, claimableLongTermMissions = 0;  // with a reward to claim
+  int claimableDailyMissions = 0, claimableLongTermMissions = 0;
   std::optional<int> freeGoldLeft;  // how often the player can still claim free gold today
   std::optional<int> sentGifts;     // today
   int64_t jarGold = 0;
@@ -681,12 +682,12 @@ void LedgerTest::SendRandomRequest(TestClient& player) {
 }
 
 void LedgerTest::ExpectLedgerMatchesTables() {
-  // In the order of BalanceKind, whose number is the ledger's `purse`.
-  const char* balanceColumns[] = {"gold", "safe_gold", "zirbel"};
+  // The ledger's `purse` is the number of the BalanceKind.
+  const char* columnsByBalanceKind[] = {"gold", "safe_gold", "zirbel"};
   for (int kind = 0; kind < 3; ++kind) {
-    EXPECT_EQ(QueryNumberOrZero(std::string("SELECT total(") + balanceColumns[kind] + ") FROM accounts"),
+    EXPECT_EQ(QueryNumberOrZero(std::string("SELECT total(") + columnsByBalanceKind[kind] + ") FROM accounts"),
               QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE purse = " + std::to_string(kind)))
-        << balanceColumns[kind];
+        << columnsByBalanceKind[kind];
   }
   EXPECT_GE(QueryNumberOrZero("SELECT min(balance) FROM ledger"), 0);
   // The minimum counts here and below ensure that the random requests changed enough to compare.

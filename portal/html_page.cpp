@@ -47,7 +47,7 @@ const char* Translated(const HttpRequest& request, BilingualText text) {
 std::string EscapeHtml(std::string_view input) {
   std::string text;
   for (char c : input) {
-    if (c == '<' || c == '>' || c == '&' || c == '"') {
+    if (c == '<' || c == '>' || c == '&' || c == '"' || c == '\'') {
       text += "&#" + std::to_string(int(c)) + ';';
     } else {
       text += c;

@@ -12,7 +12,7 @@ struct BilingualText {
   const char *vietnamese, *english;
 };
 const char* Translated(const HttpRequest& request, BilingualText text);
-std::string EscapeHtml(std::string_view input);  // for all text that players typed; attributes need double quotes
+std::string EscapeHtml(std::string_view input);  // for all text that players typed, also in quoted attributes
 HttpResponse HtmlPage(const HttpRequest& request, BilingualText title, const std::string& contentHtml);
 
 }  // namespace plazio

@@ -11,7 +11,7 @@ namespace {
 
 // What can go wrong besides a CredentialsError. The numbers are the client's error codes.
 enum LinkError {
-  NotSignedIn = 404,   // also if the player has no session, or a token is not valid
+  NotSignedIn = 404,   // no session, or the bearer token or Facebook token is not valid
   SignInTaken = 409,   // another account has this user name or Facebook account
   AlreadyLinked = 434  // the account already has a user name or a Facebook account
 };

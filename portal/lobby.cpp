@@ -28,7 +28,7 @@ Common::UserInfoReply ToOwnUserInfoReply(Server& server, int64_t id) {
   info.set_last_date(account.previousLoginTime);
   info.set_email_verified(EmailOf(server, id).empty() ? "N" : "Y");
   info.set_phone_verified("N");  // players are not asked for a phone number
-  info.set_safe_type(Common::SafeMoneyInfo::eUpgradePackType(SafeTierOf(server, id)));
+  info.set_safe_type(SafeTierOf(server, id));
   info.set_curent_vip_level(VipLevelOf(server, id));
   *info.mutable_currency_info() = ToCurrencyInfo(account);
   return reply;

@@ -75,7 +75,7 @@ void Mailboxes::DeleteLeastImportantMessages(int64_t receiver) {
           messageSqlCondition +
           "ORDER BY CASE WHEN category = ?4 THEN 3 WHEN tie THEN 5 - seen ELSE 2 - seen END DESC, id DESC "
           "LIMIT -1 OFFSET ?2)",
-      receiver, maxShownMailsPerBox, int(Relationships::Friend), int(MailInfo::FRIEND_REQUEST));
+      receiver, maxMessages, int(Relationships::Friend), int(MailInfo::FRIEND_REQUEST));
 }
 
 void Mailboxes::PushMailCounts(int64_t account) {
@@ -95,7 +95,7 @@ Common::MailBoxReply Mailboxes::ListMailsAndMarkMessagesRead(int64_t account, Bo
   auto mails = server_.database.Query(
       "SELECT id, sender, category, text, reason, gold, at, seen FROM mails WHERE receiver = ? AND" + condition +
           "ORDER BY id DESC LIMIT ?",
-      account, maxShownMailsPerBox);
+      account, box == Messages ? maxMessages : maxShownGifts);
   while (mails.executeStep()) {
     MailInfo& mail = *reply.add_mail_infos();
     mail.set_mail_sid(mails.getColumn(0).getInt64());

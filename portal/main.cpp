@@ -17,8 +17,8 @@ namespace {
 
 volatile std::sig_atomic_t isStopRequested = 0;
 
-// Writes log messages to stderr, each as one line, even if a player's name in it has line breaks. Stops after 10 MB, so
-// that nobody can fill the disk.
+// Writes each message as one line, even if a player's name in it has line breaks. Stops after 10 MB, so that nobody can
+// fill the disk.
 struct StderrLogWithSizeLimit {
   void operator()(std::string line) {
     constexpr size_t maxBytes = 10 << 20;

@@ -169,13 +169,13 @@ void MauBinhTable::SettleHand() {
                                      : DebtUpToWinnersGold(seats[i], seats[j], -wonByFirst));
     }
   }
-  std::vector<ReachedMissionGoal> goals;
+  std::vector<MissionProgress> missionProgress;
   for (size_t i = 0; i < seats.size(); ++i) {
     // A player with an outright win still loses to a better outright win.
     const bool winsOutright = results[i].naturalranking() != Common::MB_NONE_RANKING && results[i].changeamount() > 0;
-    if (winsOutright) goals.push_back({seats[i], MissionGoal::MaubinhOutrightWin});
+    if (winsOutright) missionProgress.push_back({seats[i], MissionGoal::MaubinhOutrightWin});
   }
-  const std::vector<int64_t> won = SettleDebts(debts, goals);
+  const GoldChanges won = SettleDebts(debts, missionProgress);
 
   Common::MBEndGameNoti notice;
   for (size_t i = 0; i < seats.size(); ++i) {

@@ -10,7 +10,7 @@ class MauBinhTable : public Table {
  public:
   MauBinhTable(Rooms& rooms, Room& room) : Table(rooms, room), arrangements_(SeatCount()) {}
 
-  void ResetSeatAndAnnouncePlayer(int seat) override;  // also removes the previous player's cards
+  void ResetSeatAndAnnouncePlayer(int seat) override;
   void ReplyWithTableState(int seat) override { Reply(ToRoomInfo(seat)); }
   void SendCurrentStep(int seat) override;  // sends the time left for arranging, if players are arranging
   void StartHand() override;

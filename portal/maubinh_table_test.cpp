@@ -86,7 +86,7 @@ class MauBinhGambler : public Gambler {
   std::mt19937 random;
   int RandomBelow(int below) { return std::uniform_int_distribution(0, below - 1)(random); }
   int remainingArrangingMs = 0;
-  int submitNoticeCount = 0;          // players who submitted their cards
+  int submitNoticeCount = 0;          // one for each player who submitted their cards
   std::vector<std::string> replies;   // to changed arrangements ("change …") and submitted ones ("cards …")
   MBCardArrangement hand;             // the last order that the table accepted
   MBCardArrangement sentArrangement;  // the last order that was sent, even if the table refused it

@@ -12,7 +12,7 @@ namespace {
 
 using Common::PlazioMissionInfo;
 enum MissionStatus { InProgress = 1, Completed, Claimed };  // protocol values
-// The game that a mission belongs to. Protocol values. TUVO is Mau binh, KIMBO is rummy.
+// Protocol values. TUVO is Mau binh, KIMBO is rummy.
 enum MissionGame {
   MISSION_CATEGORY_ALL_GAME,
   MISSION_CATEGORY_TUVO,
@@ -29,7 +29,7 @@ struct MissionLevel {
 struct Mission {
   int id;
   MissionGoal goal;
-  MissionGame category = MISSION_CATEGORY_ALL_GAME;
+  MissionGame game = MISSION_CATEGORY_ALL_GAME;
   std::vector<MissionLevel> levels;  // a daily mission has one level
   int type = dailyType;
 
@@ -42,7 +42,7 @@ const std::vector<Mission>& Missions() {
       {.id = 1, .goal = MissionGoal::PlayAnyGame, .levels = {{3, 20'000}}},
       {.id = 2, .goal = MissionGoal::WinAnyGame, .levels = {{5, 50'000}}},
       {.id = 3, .goal = MissionGoal::WatchVideo, .levels = {{2, 20'000}}},
-      {.id = 4, .goal = MissionGoal::TienlenFirstPlace, .category = MISSION_CATEGORY_TIENLEN, .levels = {{3, 80'000}}},
+      {.id = 4, .goal = MissionGoal::TienlenFirstPlace, .game = MISSION_CATEGORY_TIENLEN, .levels = {{3, 80'000}}},
       {.id = 5, .goal = MissionGoal::BuyGold, .levels = {{1'000'000, 100'000}}},
       {.id = 6, .goal = MissionGoal::SendGift, .levels = {{1, 10'000}}},
       {.id = 101,
@@ -63,22 +63,22 @@ const std::vector<Mission>& Missions() {
        .type = longTermType},
       {.id = 105,
        .goal = MissionGoal::TienlenBomb,
-       .category = MISSION_CATEGORY_TIENLEN,
+       .game = MISSION_CATEGORY_TIENLEN,
        .levels = {{5, 50'000}, {50, 500'000}},
        .type = longTermType},
       {.id = 106,
        .goal = MissionGoal::XitoWinInSevenCardRoom,
-       .category = MISSION_CATEGORY_XITO,
+       .game = MISSION_CATEGORY_XITO,
        .levels = {{5, 50'000}, {50, 200'000}, {500, 1'000'000}},
        .type = longTermType},
       {.id = 107,
        .goal = MissionGoal::MaubinhOutrightWin,
-       .category = MISSION_CATEGORY_TUVO,
+       .game = MISSION_CATEGORY_TUVO,
        .levels = {{1, 100'000}, {10, 2'000'000}},
        .type = longTermType},
       {.id = 108,
        .goal = MissionGoal::RummyFirstPlace,
-       .category = MISSION_CATEGORY_KIMBO,
+       .game = MISSION_CATEGORY_KIMBO,
        .levels = {{10, 100'000}, {100, 1'000'000}},
        .type = longTermType}};
   return missions;
@@ -119,7 +119,7 @@ PlazioMissionInfo ToMissionInfo(Server& server, int64_t account, const Mission& 
   info.set_reward_gold(level.rewardGold);
   info.set_order(mission.id);
   info.set_is_max_level(isFinished && mission.IsLongTerm());
-  info.set_category(mission.category);
+  info.set_category(mission.game);
   return info;
 }
 

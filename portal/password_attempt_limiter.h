@@ -21,7 +21,7 @@ class PasswordAttemptLimiter {
     int count = 0;            // since the last correct password
     double blockedUntil = 0;  // seconds, like `now`
   };
-  std::map<std::pair<std::string, std::string>, Attempts> attemptsByAddressAndName_;  // by address and name
+  std::map<std::pair<std::string, std::string>, Attempts> attemptsByAddressAndName_;
 };
 
 }  // namespace plazio

@@ -85,7 +85,7 @@ bool TakeGift(Call& call, int64_t mailId) {
 void TakeGifts(Call& call, const Common::ReceiveMailItemRequest& request) {
   Common::ReceiveMailItemReply reply;
   if (!call.session().location.IsAtTable()) {
-    for (int64_t mailId : request.mail_sids() | std::views::take(Mailboxes::maxShownMailsPerBox)) {
+    for (int64_t mailId : request.mail_sids() | std::views::take(Mailboxes::maxShownGifts)) {
       const bool isTaken = TakeGift(call, mailId);
       if (isTaken) reply.add_mail_sids(mailId);
     }
@@ -211,7 +211,7 @@ static void RegisterSocialHandlers(Server& server) {
   });
   server.AddHandler<Common::DeleteMailRequest>(Needs::Nickname, [](Call& call, auto& request) {
     Common::DeleteMailReply reply;
-    for (int64_t mailId : request.mail_sids() | std::views::take(Mailboxes::maxShownMailsPerBox)) {
+    for (int64_t mailId : request.mail_sids() | std::views::take(Mailboxes::maxMessages)) {
       const bool isDeleted = Mailboxes(call.server).DeleteMessage(call.connection.authenticatedAccount, mailId);
       if (isDeleted) reply.add_mail_sids(mailId);
     }
@@ -240,6 +240,6 @@ static void RegisterSocialHandlers(Server& server) {
   server.AddHandler<Common::UpdateFriendLikeStateRequest>(Needs::Nickname, UpdateLike);
   server.AddHandler<Common::ReportUserRequest>(Needs::Nickname, ReportPlayer);
 }
-static const ServiceRegistration playerInteractionsService(RegisterSocialHandlers);
+static const ServiceRegistration socialService(RegisterSocialHandlers);
 
 }  // namespace plazio

@@ -93,7 +93,7 @@ struct PlayersTest : PortalTest {
   }
 
   enum Notice { FriendRequestNotice = 1, MessageNotice, GoldNotice, LikeNotice };  // protocol values
-  // Records the notices that Minh's app gets about mails and likes.
+  // Records the notices about mails and likes.
   void RecordNoticesToMinh() {
     minhApp.user->AddListener<Common::NewMailAlarmToC>([this](auto&, const auto& alarm) {
       EXPECT_EQ(alarm.sender_nickname(), "Lan");
@@ -202,15 +202,15 @@ TEST_F(PlayersTest, FriendRequestsInBothDirectionsCountAsOneNewFriend) {
 // The tests fill Minh's mailbox. Lan is Minh's friend, `stranger` is not.
 struct FullMailboxTest : PlayersTest {
   FullMailboxTest() { Relationships(portal.server).AddOneWay(minh, Relationships::Friend, lan); }
-  // Sends Minh messages with this text. Returns whether the last one was stored.
+  // Sends Minh messages with this text. Returns whether all were stored.
   bool SendMessages(int64_t sender, const std::string& text, int count = 1) {
-    bool isStored = true;
+    bool areAllStored = true;
     for (int i = 1; i <= count; ++i) {
-      isStored =
+      areAllStored &=
           Mailboxes(portal.server).SendMail(minh, {.category = MailInfo::SEND_MESSAGE, .text = text, .sender = sender});
       if (i % 20 == 0) DeliverAllMessages();  // Otherwise the connection may time out on a slow machine.
     }
-    return isStored;
+    return areAllStored;
   }
   int64_t stranger = portal.MakeAccount("Tú");
 };
@@ -221,12 +221,12 @@ TEST_F(FullMailboxTest, AStrangersMessageReplacesNoImportantMail) {
   OpenBox(minhApp, Mailboxes::Messages);
   SendMessages(lan, "new, from a friend");
   Mailboxes(portal.server).SendMail(minh, {.category = MailInfo::FRIEND_REQUEST, .sender = stranger});
-  EXPECT_TRUE(SendMessages(stranger, "again", Mailboxes::maxShownMailsPerBox));
+  EXPECT_TRUE(SendMessages(stranger, "again", Mailboxes::maxMessages));
   const auto box = OpenBox(minhApp, Mailboxes::Messages);
-  ASSERT_EQ(box.mail_infos_size(), Mailboxes::maxShownMailsPerBox);
+  ASSERT_EQ(box.mail_infos_size(), Mailboxes::maxMessages);
   std::vector<std::string> oldestTexts;
   for (int i = 0; i < 4; ++i) {
-    oldestTexts.push_back(box.mail_infos(Mailboxes::maxShownMailsPerBox - 1 - i).mail_title());
+    oldestTexts.push_back(box.mail_infos(Mailboxes::maxMessages - 1 - i).mail_title());
   }
   const std::string friendRequest = "";  // has no text
   EXPECT_EQ(oldestTexts,
@@ -234,10 +234,10 @@ TEST_F(FullMailboxTest, AStrangersMessageReplacesNoImportantMail) {
 }
 
 TEST_F(FullMailboxTest, AStrangersMessageIsRefusedWhenFriendsFillTheBox) {
-  SendMessages(lan, "more", Mailboxes::maxShownMailsPerBox);
+  SendMessages(lan, "more", Mailboxes::maxMessages);
   EXPECT_FALSE(SendMessages(stranger, "once more"));
   const auto box = OpenBox(minhApp, Mailboxes::Messages);
-  EXPECT_EQ(box.mail_infos_size(), Mailboxes::maxShownMailsPerBox);
+  EXPECT_EQ(box.mail_infos_size(), Mailboxes::maxMessages);
   for (auto& mail : box.mail_infos()) EXPECT_EQ(mail.mail_title(), "more");
 }
 

@@ -26,29 +26,29 @@ HttpResponse RankingPage(const Accounts& accounts, const HttpRequest& request) {
 }
 
 constexpr struct {
-  const char* urlPath;  // after "/page/"
+  const char* urlPath;
   BilingualText title, content;
 } pages[] = {
-    {"news",
+    {"/page/news",
      {"Tin tức", "News"},
      {"Tiến lên, Xì tố, Mậu binh, Rummy và Tài xỉu đều đã mở. Người mới nhận 100,000 vàng.",
       "Tiến lên, Xì tố, Mậu binh, Rummy and Tài xỉu are all open. New players get 100,000 gold."}},
-    {"event",
+    {"/page/event",
      {"Quà vàng", "Gold gifts"},
      {"Hiện chưa có mã quà nào. Hẹn gặp bạn sớm!", "There is no gift code at the moment. See you soon!"}},
-    {"event-month/index",
+    {"/page/event-month/index",
      {"Sự kiện", "Events"},
      {"Tháng này chưa có sự kiện nào. Hẹn gặp bạn sớm!", "There is no event this month. See you soon!"}},
-    {"shop",
+    {"/page/shop",
      {"Thẻ Zirbel", "Zirbel cards"},
      {"Hiện chưa có thẻ Zirbel nào được bán ở đây.", "No Zirbel cards are sold here at the moment."}},
-    {"install",
+    {"/page/install",
      {"Bản mới nhất", "The newest version"},
      {"Đóng trò chơi, lấy mã nguồn mới nhất bằng <code>git pull</code>, rồi chạy lại <code>./play</code>. "
       "<p>Tài khoản và vàng của bạn được giữ nguyên.",
       "Close the game, get the newest source with <code>git pull</code>, then start <code>./play</code> again. "
       "<p>Your account and your gold stay as they are."}},
-    {"support",
+    {"/page/support",
      {"Hỗ trợ", "Support"},
      {"Cổng trò chơi này chạy ngay trên máy của bạn. Ai đã bật nó thì người đó quản lý: hãy hỏi họ khi tài khoản "
       "bị khóa hoặc khi bạn quên mật khẩu đăng nhập."
@@ -58,7 +58,7 @@ constexpr struct {
       "or when you have forgotten the password that you sign in with."
       "<p>Something does not work? Close all windows of the game, then start <code>./play</code> again. "
       "Your account and your gold stay as they are."}},
-    {"policy",
+    {"/page/policy",
      {"Chính sách", "Policy"},
      {"Mọi thứ bạn làm ở đây đều nằm trên chính máy này: tài khoản, vàng, tin nhắn và ảnh của bạn. Không có gì "
       "được gửi ra ngoài."
@@ -71,7 +71,7 @@ constexpr struct {
 
 const ServiceRegistration publicPagesService([](Server& server) {
   for (auto& page : pages) {
-    server.AddHttpHandler("GET", std::string("/page/") + page.urlPath, [&page](const HttpRequest& request) {
+    server.AddHttpHandler("GET", page.urlPath, [&page](const HttpRequest& request) {
       return HtmlPage(request, page.title, std::string("<p>") + Translated(request, page.content));
     });
   }

@@ -11,7 +11,6 @@
 namespace plazio {
 namespace {
 
-// Returns the requests of all games and services.
 std::vector<const Descriptor*> GameAndServiceRequestTypes() {
   using google::protobuf::DescriptorPool;
   std::vector<std::string> files;

@@ -1,4 +1,4 @@
-// Limits how often an action may happen: `burst` times immediately, then once per interval. Times are in seconds.
+// Limits how often an action may happen: `burst` times immediately, then once every `secondsPerAction`.
 // Each player or connection has its own object.
 #pragma once
 #include <algorithm>
@@ -8,16 +8,18 @@ namespace plazio {
 struct RateLimiter {
   int burst;
   double secondsPerAction;
-  // Each recorded action adds one interval to this time. An action is refused only while the time is more than
-  // `burst - 1` intervals in the future.
+  // In seconds, like `now`. Each recorded action adds an interval of `secondsPerAction` to this time. An action is
+  // refused only while the time is more than `burst - 1` intervals in the future.
   double intervalsEndAt = 0;
 
-  // Returns 0 or less if the action is allowed now.
-  double SecondsUntilAllowed(double now) const { return intervalsEndAt - now - (burst - 1) * secondsPerAction; }
+  // Returns 0 if the action is allowed now.
+  double SecondsUntilAllowed(double now) const {
+    return std::max(0.0, intervalsEndAt - now - (burst - 1) * secondsPerAction);
+  }
   void Record(double now) { intervalsEndAt = std::max(intervalsEndAt, now) + secondsPerAction; }
   // If the action is allowed now, records it and returns true.
   bool Allow(double now) {
-    const bool isAllowed = SecondsUntilAllowed(now) <= 0;
+    const bool isAllowed = SecondsUntilAllowed(now) == 0;
     if (isAllowed) Record(now);
     return isAllowed;
   }

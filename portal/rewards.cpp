@@ -18,7 +18,7 @@ DailyRewardUsage LoadDailyRewardUsage(Server& server, int64_t account, std::stri
 
 void SaveDailyRewardUsage(Server& server, int64_t account, std::string_view kind, const DailyRewardUsage& usage) {
   server.database.Run("INSERT OR REPLACE INTO dailies VALUES(?, ?, ?, ?, ?)", account, VietnamToday(server), kind,
-                      usage.timesToday, usage.nextAvailableAt);
+                      usage.timesToday, usage.nextAvailableAtMs);
 }
 
 namespace {
@@ -65,7 +65,7 @@ template <class M> M ToFreeGoldInfo(Server& server, const DailyRewardUsage& usag
   M info;
   info.set_remain_count(maxFreeGoldClaimsPerDay - usage.timesToday);
   info.set_server_time(UnixMilliseconds(server));
-  info.set_next_time(std::max(usage.nextAvailableAt, info.server_time()));
+  info.set_next_time(std::max(usage.nextAvailableAtMs, info.server_time()));
   return info;
 }
 
@@ -77,7 +77,7 @@ void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
   int result = Ok;
   if (usage.timesToday >= maxFreeGoldClaimsPerDay) {
     result = LimitReached;
-  } else if (usage.nextAvailableAt > UnixMilliseconds(server)) {
+  } else if (usage.nextAvailableAtMs > UnixMilliseconds(server)) {
     result = TooEarly;
   } else {
     usage = {usage.timesToday + 1, UnixMilliseconds(server) + freeGoldIntervalMilliseconds};
@@ -94,8 +94,8 @@ void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
 }
 
 // ---- videos ----------------------------------------------------------------------------------------
-// Every third video pays a reward, and each reward of the day is higher than the last. The server can't check that
-// players really watch the videos. So it counts at most one per interval, which is about as long as a video.
+// Each reward of the day is higher than the last. The server can't check that players really watch the videos. So it
+// counts at most one per interval, which is about as long as a video.
 constexpr int64_t goldForEveryThirdVideo[] = {5'000, 10'000, 20'000, 50'000};
 constexpr int videosPerReward = 3;
 constexpr int maxVideosPerDay = videosPerReward * int(std::size(goldForEveryThirdVideo));
@@ -108,7 +108,7 @@ struct VideoUsage : DailyRewardUsage {
 VideoUsage LoadVideoUsage(Server& server, int64_t account) { return {LoadDailyRewardUsage(server, account, "video")}; }
 
 int SecondsUntilNextVideo(Server& server, const VideoUsage& videos) {
-  const int64_t milliseconds = std::max<int64_t>(videos.nextAvailableAt - UnixMilliseconds(server), 0);
+  const int64_t milliseconds = std::max<int64_t>(videos.nextAvailableAtMs - UnixMilliseconds(server), 0);
   return static_cast<int>((milliseconds + 999) / 1000);  // rounded up
 }
 
@@ -135,7 +135,7 @@ void RecordVideo(Call& call, const Common::ConsumeGachaRequest&) {
   const int64_t account = call.connection.authenticatedAccount;
   VideoUsage videos = LoadVideoUsage(server, account);
   Common::ConsumeGachaReply reply;
-  const bool isRefused = videos.timesToday >= maxVideosPerDay || videos.nextAvailableAt > UnixMilliseconds(server);
+  const bool isRefused = videos.timesToday >= maxVideosPerDay || videos.nextAvailableAtMs > UnixMilliseconds(server);
   if (!isRefused) {
     videos = {{videos.timesToday + 1, UnixMilliseconds(server) + minMillisecondsBetweenVideos}};
     const bool hasReward = videos.WatchedSinceLastReward() == 0;

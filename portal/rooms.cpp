@@ -8,7 +8,7 @@ namespace plazio {
 
 namespace {
 
-constexpr double unreadySeatTimeoutSeconds = 60;       // for players who are not ready and in no hand
+constexpr double readyTimeoutSeconds = 60;             // for players who are not ready and in no hand
 constexpr int maxHandsSatOut = 3;                      // players who always get ready too late lose their seat
 constexpr double secondsBeforeRoomNumberReuse = 3600;  // after a room was deleted; there may still be invitations to it
 constexpr double expectedReturnSeconds = 10;           // a disconnected phone may reconnect within this time
@@ -322,7 +322,7 @@ void Rooms::StartReadyTimeout(RoomSeat player) {
   Seat& seat = *player;
   if (seat.IsBot()) return;
   seat.readyTimeoutStartedAt = server.Now();
-  server.RunAfter(unreadySeatTimeoutSeconds, [this, account = seat.player.id, startedAt = seat.readyTimeoutStartedAt] {
+  server.RunAfter(readyTimeoutSeconds, [this, account = seat.player.id, startedAt = seat.readyTimeoutStartedAt] {
     const RoomSeat player = FindSeat(account);
     if (!player || player->readyTimeoutStartedAt != startedAt || player.room->table->IsInHand(player.seat)) return;
     player->isAfk = true;

@@ -22,7 +22,7 @@ struct Seat {
   bool isKicked = false;  // the room's owner removed the player, who can't cancel leaving
   // Reported by the player's app. Also set as the reason when the player loses the seat for not getting ready.
   bool isAfk = false;
-  bool mustReopenTable = false;  // stays true until the player opens the table again
+  bool mustReopenTable = false;  // because the player was disconnected or paused the app
   bool isAppPaused = false;      // the app is in the background; its connection may still be open
   // The player was disconnected or had paused the app when their last turn started. If they stay away, their next turns
   // are short. False again when the player opens the table.
@@ -97,12 +97,11 @@ class Rooms {
   // if they are not ready again in time.
   void HandleDisconnect(RoomSeat player);
   void HandleAppPause(RoomSeat player);  // also counts as a disconnect
-  // Returns whether the player is connected with an app that can show this table, or lost the connection less than 10 s
-  // ago.
+  // Only a connection of an app that can show this table counts. A disconnected player is expected back for 10 s.
   bool IsConnectedOrExpectedBack(const Room& room, const Seat& seat);
-  // Removes players who asked to leave, were kicked, are disconnected and not expected to return, never play, or have
-  // too little gold. The others lose their seat if they are not ready for the next hand in time. Bots with little gold
-  // get more.
+  // Removes players who asked to leave, were kicked, are disconnected and not expected back, never play, or have too
+  // little gold. The others lose their seat if they are not ready for the next hand in time. Bots with little gold get
+  // more.
   void UpdateSeatsAfterHand(Room& room);
   void RemoveAfkPlayers(Room& room);
   void RemoveAllHumans(Room& room);  // called when the table can't go on
@@ -121,7 +120,7 @@ class Rooms {
   void CreateRoomWithBots(const Channel& channel, int roomType, int64_t stake, int botCount);
   // Creates a room with bots unless a stranger can already join a room with this type and stake.
   void EnsureJoinableRoom(const Channel& channel, int roomType, int64_t stake);
-  // Removes all players and puts the room's initial bots at a new table.
+  // Removes all players and puts `botsAfterReset` bots at a new table.
   void ResetWithBots(Room& room);
   // Sends the room's current state to the players in its channel, who see the list of rooms.
   void SendRoomUpdateToChannel(Room& room);

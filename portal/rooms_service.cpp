@@ -35,7 +35,7 @@ EnterChannelToC::eRetCode CheckEnterChannel(Call& call, const Channel* channel) 
   return isFull && !isInChannel ? EnterChannelToC::RET_CHANNEL_FULL : EnterChannelToC::RET_OK;
 }
 
-// `channel` can also stand for a lobby (see ListPlayers). `room` is null for a player who is at no table.
+// `channel` can also stand for a lobby (see ListPlayersAroundCaller). `room` is null for a player who is at no table.
 Common::ChannelUserInfo ToChannelUserInfo(Server& server, const Account& player, const Channel& channel,
                                           const Room* room) {
   Common::ChannelUserInfo info;
@@ -149,14 +149,14 @@ void ExitChannel(Call& call, const Common::ExitChannelToS&) {
 
 // ---- rooms ---------------------------------------------------------------------------------------
 // `room` is the room in which the caller has a seat now. If it is null, `result` says why.
-template <class M> void ReplyWithRoomResult(Call& call, M& reply, const Message& result, const Room* room) {
+template <class M> void ReplyWithRoomResult(Call& call, M reply, const Message& result, const Room* room) {
   reply.set_result_code(room ? Base::TRUE : Base::FALSE);
   if (room) reply.set_room_id(room->Id());
   *reply.add_payload() = ToPayloadEntry(Packet(result));
   call.Reply(reply);
 }
 
-// Returns nothing if the request has no readable JoinRoomInfo.
+// Returns nothing if the settings are missing or unreadable.
 template <class M> std::optional<Common::JoinRoomInfo> ParseRoomSettings(const M& request) {
   try {
     return ToPayload(request.payload()).template Read<Common::JoinRoomInfo>();
@@ -175,27 +175,27 @@ template <class M> bool RefuseIfSeated(Call& call, M reply) {
 
 // Counts a request for a seat. Returns false if the player sent too many. Without this limit, a player could delay a
 // table's next hand by joining again and again, and a program could try many passwords.
-bool CountAndAllowSeatRequest(Call& call) {
+bool AllowSeatRequest(Call& call) {
   return !call.server.options.limitsRequestRate || call.session().rateLimits.seatRequests.Allow(call.server.Now());
 }
 
 // Only rooms of Xi to have a betting rule.
-bool WantsAutomaticFirstBets(const Common::JoinRoomInfo& joinInfo) { return joinInfo.betting_rule() != 0; }
+bool WantsAutomaticFirstBets(const Common::JoinRoomInfo& settings) { return settings.betting_rule() != 0; }
 
 // Returns whether the caller may create the room, or the reason why not. Counts the request for the rate limit.
-CreateRoomResult CheckAndCountRoomCreation(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo) {
+CreateRoomResult CheckAndCountRoomCreation(Call& call, const std::optional<Common::JoinRoomInfo>& settings) {
   CreateRoomResult result;
   const Channel* channel = FindCallerChannel(call);
   if (channel) result.set_min_money(channel->minGoldToEnter);
   result.set_ret_code([&] {
-    if (!channel || !CountAndAllowSeatRequest(call)) return CreateRoomResult::RET_FAIL;
-    if (!joinInfo) return CreateRoomResult::RET_INVALID_PROTO_FORMAT;
+    if (!channel || !AllowSeatRequest(call)) return CreateRoomResult::RET_FAIL;
+    if (!settings) return CreateRoomResult::RET_INVALID_PROTO_FORMAT;
     const TableKind& kind = *TableKind::Find(*channel->game);
-    if (!kind.HasRoomType(joinInfo->room_type()) || joinInfo->max_user() < kind.minPlayers(joinInfo->room_type()) ||
-        joinInfo->max_user() > maxRequestedSeats)
+    if (!kind.HasRoomType(settings->room_type()) || settings->max_user() < kind.minPlayers(settings->room_type()) ||
+        settings->max_user() > maxRequestedSeats)
       return CreateRoomResult::RET_INVALID_ROOM;
-    if (CountCharacters(joinInfo->password()) > maxRoomPasswordCharacters) return CreateRoomResult::RET_PASSWORD_WRONG;
-    if (!std::ranges::count(channel->stakes, joinInfo->seed_money())) return CreateRoomResult::RET_INVALID_BET_VALUE;
+    if (CountCharacters(settings->password()) > maxRoomPasswordCharacters) return CreateRoomResult::RET_PASSWORD_WRONG;
+    if (!std::ranges::count(channel->stakes, settings->seed_money())) return CreateRoomResult::RET_INVALID_BET_VALUE;
     return CallerAccount(call).gold < channel->minGoldToEnter ? CreateRoomResult::RET_LIMIT_MONEY
                                                               : CreateRoomResult::RET_OK;
   }());
@@ -203,14 +203,14 @@ CreateRoomResult CheckAndCountRoomCreation(Call& call, const std::optional<Commo
 }
 
 // Creates a room with a seat for the caller, if that is allowed. Replies in any case.
-template <class M> void TryCreateRoom(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo, M& reply) {
-  const CreateRoomResult result = CheckAndCountRoomCreation(call, joinInfo);
+template <class M> void TryCreateRoom(Call& call, const std::optional<Common::JoinRoomInfo>& settings, M reply) {
+  const CreateRoomResult result = CheckAndCountRoomCreation(call, settings);
   if (result.ret_code() != CreateRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, /*room=*/nullptr);
   const Channel& channel = *FindCallerChannel(call);
-  const int seatCount = std::min(joinInfo->max_user(), TableKind::Find(*channel.game)->maxPlayers);
-  Room& room = call.server.rooms->CreateRoom(channel, joinInfo->room_type(), joinInfo->seed_money(), seatCount,
-                                             joinInfo->password());
-  room.hasAutomaticFirstBets = WantsAutomaticFirstBets(*joinInfo);
+  const int seatCount = std::min(settings->max_user(), TableKind::Find(*channel.game)->maxPlayers);
+  Room& room = call.server.rooms->CreateRoom(channel, settings->room_type(), settings->seed_money(), seatCount,
+                                             settings->password());
+  room.hasAutomaticFirstBets = WantsAutomaticFirstBets(*settings);
   const int seat = call.server.rooms->AddPlayerToFreeSeat(room, CallerAccount(call));
   ReplyWithRoomResult(call, reply, result, &room);
   room.table->SendInitialState(seat);
@@ -232,7 +232,7 @@ JoinRoomResult CheckAndCountJoinRequest(Call& call, const Room& room, const std:
   result.set_min_money(room.channel->minGoldToEnter);
   result.set_ret_code([&] {
     const Channel* channel = FindCallerChannel(call);
-    if (!channel || !CountAndAllowSeatRequest(call)) return JoinRoomResult::RET_FAIL;
+    if (!channel || !AllowSeatRequest(call)) return JoinRoomResult::RET_FAIL;
     if (!CanJoinFrom(*channel, *room.channel)) return JoinRoomResult::RET_INVALID_ROOM;
     if (room.kickedAccounts.contains(call.connection.authenticatedAccount)) return JoinRoomResult::RET_INVALID_ROOM;
     if (CallerAccount(call).gold < room.channel->minGoldToEnter) return JoinRoomResult::RET_LIMIT_MONEY;
@@ -243,7 +243,7 @@ JoinRoomResult CheckAndCountJoinRequest(Call& call, const Room& room, const std:
 }
 
 // Gives the caller a seat in the room, if that is allowed. Replies in any case.
-template <class M> void TryJoinRoom(Call& call, Room& room, const std::string& password, M& reply) {
+template <class M> void TryJoinRoom(Call& call, Room& room, const std::string& password, M reply) {
   const JoinRoomResult result = CheckAndCountJoinRequest(call, room, password);
   if (result.ret_code() != JoinRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, /*room=*/nullptr);
   Account player = CallerAccount(call);
@@ -262,8 +262,8 @@ void JoinRoom(Call& call, const Base::JoinRoomReq& request) {
     reply.set_result_code(Base::ERROR);
     return call.Reply(reply, Base::ROOM_DOES_NOT_EXIST);
   }
-  const auto joinInfo = ParseRoomSettings(request);
-  TryJoinRoom(call, *room, joinInfo ? joinInfo->password() : "", reply);
+  const auto settings = ParseRoomSettings(request);
+  TryJoinRoom(call, *room, settings ? settings->password() : "", reply);
 }
 
 // Returns whether a friend of the caller is in the room. A friend does not count if one of them blocked the other.
@@ -283,26 +283,26 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   Base::AutoJoinRoomRes reply;
   reply.set_resulttype(Base::NOT_FOUND);
   if (RefuseIfSeated(call, reply)) return;
-  auto joinInfo = ParseRoomSettings(request);
+  auto settings = ParseRoomSettings(request);
   const Channel* channel = FindCallerChannel(call);
   JoinRoomResult result;
-  if (!channel || !joinInfo) {
+  if (!channel || !settings) {
     result.set_ret_code(JoinRoomResult::RET_FAIL);
     return ReplyWithRoomResult(call, reply, result, /*room=*/nullptr);
   }
   // The all-in-one app shows each channel's highest stake, but requests the same stake in all channels.
   const int highestStake = channel->stakes.back();
-  const bool hasRequestedStake = std::ranges::count(channel->stakes, joinInfo->seed_money()) > 0;
-  if (!hasRequestedStake) joinInfo->set_seed_money(highestStake);
+  const bool hasRequestedStake = std::ranges::count(channel->stakes, settings->seed_money()) > 0;
+  if (!hasRequestedStake) settings->set_seed_money(highestStake);
   const TableKind& kind = *TableKind::Find(*channel->game);
   // The apps of single games request type 3. In a game without this type, it stands for any type.
-  const bool acceptsAnyType = !kind.HasRoomType(joinInfo->room_type());
+  const bool acceptsAnyType = !kind.HasRoomType(settings->room_type());
   const auto fits = [&](const Room& room) {
-    return room.HasTypeAndStake(acceptsAnyType ? room.type : joinInfo->room_type(), joinInfo->seed_money());
+    return room.HasTypeAndStake(acceptsAnyType ? room.type : settings->room_type(), settings->seed_money());
   };
   // Type and stake matter most, then the betting rule, then the number of players.
   const auto rank = [&](const Room& room) {
-    const bool hasWantedBettingRule = room.hasAutomaticFirstBets == WantsAutomaticFirstBets(*joinInfo);
+    const bool hasWantedBettingRule = room.hasAutomaticFirstBets == WantsAutomaticFirstBets(*settings);
     return std::tuple(fits(room), hasWantedBettingRule, room.PlayerCount());
   };
   const Room* best = nullptr;
@@ -319,8 +319,8 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
     TryJoinRoom(call, room, /*password=*/"", reply);
   } else if (request.create()) {
     reply.set_resulttype(Base::CREATE);
-    if (acceptsAnyType) joinInfo->set_room_type(kind.roomTypes.front());
-    TryCreateRoom(call, joinInfo, reply);
+    if (acceptsAnyType) settings->set_room_type(kind.roomTypes.front());
+    TryCreateRoom(call, settings, reply);
   } else {
     ReplyWithRoomResult(call, reply, result, /*room=*/nullptr);  // without an error code; the result type is NOT_FOUND
   }

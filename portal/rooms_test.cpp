@@ -101,7 +101,8 @@ TEST_F(RoomsTest, ARoomWithInvalidSettingsIsRefused) {
   } cases[] = {{MakeJoinInfo(stake, Duel), "noSeat RetInvalidRoom"},  // only two-player Tien len has this type
                {MakeJoinInfo(stake + 1, Ranking), "noSeat RetInvalidBetValue"},
                {MakeJoinInfo(stake, Ranking, /*maxPlayers=*/4, tooLongPassword), "noSeat RetPasswordWrong"}};
-  for (const auto& [newRoom, expectedResult] : cases) EXPECT_EQ(player.CreateRoom(newRoom), expectedResult);
+  for (const auto& [invalidSettings, expectedResult] : cases)
+    EXPECT_EQ(player.CreateRoom(invalidSettings), expectedResult);
 }
 
 TEST_F(RoomsTest, ARoomOfAnotherChannelCannotBeJoined) {

@@ -122,7 +122,7 @@ void RummyTable::StartHand() {
   missionMultiplier_ = roomType == MISSION_CHAIN || roomType == MISSION_UNCHAIN ? 2 : 1;
   missionCompleterSeat_ = -1;
   seatsAwaitingTurnNotice_.clear();
-  reachedGoals_.clear();
+  lobbyMissionProgress_.clear();
   game_.allowsLayoffs = roomType == MISSION_CHAIN || roomType == UNMISSION_CHAIN;
   int starterSeat = lastWinnerSeat_;
   const bool canWinnerStart = lastWinnerSeat_ >= 0 && IsInHand(lastWinnerSeat_);
@@ -228,7 +228,7 @@ void RummyTable::HandleStealRequest(int seat, const Kimbo::RummyUserStealCardReq
 
 void RummyTable::ContinueAfterSteal(const RummyCard& card, int discarderSeat) {
   missionCompleterSeat_ = game_.turnSeat;
-  reachedGoals_.push_back({game_.turnSeat, MissionGoal::RummyTakeDiscard});
+  lobbyMissionProgress_.push_back({game_.turnSeat, MissionGoal::RummyTakeDiscard});
   Kimbo::RummyPlayerStealCardNoti notice;
   notice.set_stolencardownerid(PlazioIdOf(discarderSeat));
   *notice.mutable_stolencard() = RummyCard(card.card);  // not marked as stolen
@@ -329,7 +329,7 @@ void RummyTable::SettleHand() {
   const auto results = game_.CalculateResults(missionCompleterSeat_, missionMultiplier_);
   const int winnerSeat = results[0].seat;  // the results are in the order of the ranks
   std::vector<Debt> debts;
-  std::vector<ReachedMissionGoal> goals = reachedGoals_;
+  std::vector<MissionProgress> missionProgress = lobbyMissionProgress_;
   for (const auto& result : results) {
     if (result.stakesPaidToWinner) {
       debts.push_back(DebtUpToWinnersGold(result.seat, winnerSeat, result.stakesPaidToWinner * room_.stake));
@@ -337,10 +337,10 @@ void RummyTable::SettleHand() {
     const RummyCards& cardsInHand = game_.hands[result.seat].cards;
     const int pointsInHand = RummyMeld(Kimbo::NONE, cardsInHand).GetPoints();  // adds up the cards' points
     if (result.type != Kimbo::BURNED && pointsInHand < missionPoints)
-      goals.push_back({result.seat, MissionGoal::RummyFewPoints});
+      missionProgress.push_back({result.seat, MissionGoal::RummyFewPoints});
   }
-  if (results[0].type != Kimbo::BURNED) goals.push_back({winnerSeat, MissionGoal::RummyFirstPlace});
-  const std::vector<int64_t> goldChanges = SettleDebts(debts, goals);
+  if (results[0].type != Kimbo::BURNED) missionProgress.push_back({winnerSeat, MissionGoal::RummyFirstPlace});
+  const GoldChanges goldChanges = SettleDebts(debts, missionProgress);
   Kimbo::RummyGameEndNoti notice;
   for (const auto& result : results) {
     auto& entry = *notice.add_playerresults();

@@ -55,12 +55,12 @@ struct Safe {
   std::string passwordHash;         // empty until the player sets a password
   std::string unlockedClientRunId;  // the clientRunId of the session in which the password was entered last
   int wrongAttempts = 0;            // in a row
-  int64_t lockedUntil = 0;          // ms since 1970
+  int64_t lockedUntilMs = 0;        // since 1970
   int tier = SafeInfo::FREE;
-  int64_t tierEndsAtMs = 0;  // ms since 1970; 0 if it never ends
+  int64_t tierEndsAtMs = 0;  // since 1970; 0 if it never ends
   int dailyCountersDay = 0;  // the day of transfersToday and passwordEmailsToday
   int transfersToday = 0, passwordEmailsToday = 0;
-  int64_t monthlyFeesPaidUntilMs = 0;  // ms since 1970
+  int64_t monthlyFeesPaidUntilMs = 0;  // since 1970
 };
 
 // Tiers are numbered from 1 to 3.
@@ -79,7 +79,7 @@ Safe LoadSafe(Server& server, int64_t account) {
   safe.passwordHash = row.getColumn(0).getString();
   safe.unlockedClientRunId = row.getColumn(1).getString();
   safe.wrongAttempts = row.getColumn(2);
-  safe.lockedUntil = row.getColumn(3);
+  safe.lockedUntilMs = row.getColumn(3);
   safe.tier = row.getColumn(4);
   safe.tierEndsAtMs = row.getColumn(5);
   if (row.getColumn(6).getInt() == safe.dailyCountersDay) {
@@ -92,7 +92,7 @@ Safe LoadSafe(Server& server, int64_t account) {
 
 void SaveSafe(Server& server, const Safe& safe) {
   server.database.Run("INSERT OR REPLACE INTO safes VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", safe.account,
-                      safe.passwordHash, safe.unlockedClientRunId, safe.wrongAttempts, safe.lockedUntil, safe.tier,
+                      safe.passwordHash, safe.unlockedClientRunId, safe.wrongAttempts, safe.lockedUntilMs, safe.tier,
                       safe.tierEndsAtMs, safe.dailyCountersDay, safe.transfersToday, safe.passwordEmailsToday,
                       safe.monthlyFeesPaidUntilMs);
 }
@@ -266,7 +266,7 @@ void ResetSafePassword(Call& call, const Common::FindSafeMoneyPasswordRequest& r
     safe.passwordHash = hash;
     safe.unlockedClientRunId.clear();
     safe.wrongAttempts = 0;
-    safe.lockedUntil = 0;
+    safe.lockedUntilMs = 0;
     ++safe.passwordEmailsToday;
     SaveSafe(call.server, safe);
     call.server.options.sendEmail(address, "Mật khẩu két vàng mới của bạn · Your new safe password: " + password);
@@ -355,7 +355,9 @@ void ApplySafeTermsEveryMinute(Server& server) {
 
 }  // namespace
 
-int SafeTierOf(Server& server, int64_t account) { return LoadSafe(server, account).tier; }
+SafeInfo::eUpgradePackType SafeTierOf(Server& server, int64_t account) {
+  return SafeInfo::eUpgradePackType(LoadSafe(server, account).tier);
+}
 
 std::string EmailOf(Server& server, int64_t account) {
   auto row = server.database.Query("SELECT address FROM emails WHERE account = ?", account);

@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-// Error codes in the SDK's responses. The client has its own names for them in platform/tavenrix.h.
+// The client has its own names for these codes in platform/tavenrix.h.
 struct SdkErrorCode {
   enum {
     UnknownProvider = 3000,

@@ -305,7 +305,7 @@ void Server::QueueMessage(Connection& connection, Base::Header header, const Mes
   if (connection.id == currentConnectionId_) {
     queuedMessages_.push_back(std::move(outgoing));
   } else {
-    SendMessages(connection.id, {std::move(outgoing)}, /*requestName=*/"");
+    SendMessages(connection.id, {std::move(outgoing)}, /*requestNameForFaults=*/"");
   }
 }
 
@@ -323,10 +323,11 @@ Server::OutgoingMessage Server::JoinIntoBatch(const std::vector<OutgoingMessage>
 // Sends the reply and the other messages that one request caused, or a single message without a request. Most of the
 // simulated faults happen here.
 void Server::SendMessages(SocketServer::ConnectionId connectionId, std::vector<OutgoingMessage> messages,
-                          const std::string& requestName) {
+                          const std::string& requestNameForFaults) {
   if (Now() < testState.unresponsiveUntil) return;
   const auto reply = std::ranges::find(messages, MessageKind::Reply, &OutgoingMessage::kind);
-  if (messages.size() > 1 && reply != messages.end() && simulatedFaults.repliesJoinedWithPushes.Take(requestName)) {
+  if (messages.size() > 1 && reply != messages.end() &&
+      simulatedFaults.repliesJoinedWithPushes.Take(requestNameForFaults)) {
     messages = {JoinIntoBatch(messages, reply->header)};
   }
   for (const OutgoingMessage& message : messages) {

@@ -29,7 +29,6 @@ struct PortalOptions {
   std::string databaseFile = ":memory:";
   std::string requestSigningSecret = "portal";  // the key with which apps sign requests about accounts
   std::optional<unsigned> randomSeed;  // makes cards, dice and bots predictable; for tests and demonstrations only
-  int maxBotsPerTable = 3;             // no bot joins a table that has this many; new rooms start with 1 to 3 bots
   std::function<std::chrono::steady_clock::time_point()> clock = std::chrono::steady_clock::now;
   std::time_t startUnixTime = std::time(nullptr);  // date and time at the server's start; s since 1970
   // The server adds this to the date, because `clock` stops while the machine is suspended.
@@ -125,13 +124,9 @@ class Call {
   bool hasReply = false;  // a reply was sent, or will be sent after background work
 };
 
-// What a client must do before it can use a handler. Each value includes those before it.
-enum class Needs {
-  Nothing,
-  Authentication,
-  Login,
-  Nickname  // the player chose one
-};
+// What a client must do before it can use a handler. Each value includes those before it. For Nickname, the player must
+// have chosen one.
+enum class Needs { Nothing, Authentication, Login, Nickname };
 
 class Server {
  public:
@@ -223,10 +218,10 @@ class Server {
   bool HasAccess(const Connection& connection, Needs needs);
   // Sends the message after the connection's current request is handled, or immediately if there is none.
   void QueueMessage(Connection& connection, Base::Header header, const Message& message, MessageKind kind);
-  // `requestName` is the request that caused the messages, or empty. Only simulated faults use it.
+  // `requestNameForFaults` is the request that caused the messages, or empty.
   void SendMessages(SocketServer::ConnectionId connectionId, std::vector<OutgoingMessage> messages,
-                    const std::string& requestName);
-  // Used only by the simulated fault `batchedReplies`.
+                    const std::string& requestNameForFaults);
+  // Used only by the simulated fault `repliesJoinedWithPushes`.
   static OutgoingMessage JoinIntoBatch(const std::vector<OutgoingMessage>& messages, Base::Header header);
   void SendBytes(SocketServer::ConnectionId connectionId, const std::string& bytes);
   void RemoveConnection(SocketServer::ConnectionId connectionId);
@@ -235,12 +230,11 @@ class Server {
   const double startedAt_;                // Now() at the server's start
   const double suspendedSecondsAtStart_;  // options.machineSuspendedSeconds() at the server's start
   std::map<SocketServer::ConnectionId, Connection> connections_;
-  std::map<std::string, Handler, std::less<>> messageHandlers_;  // by message name
-  std::map<std::string, HttpHandler, std::less<>>
-      httpHandlersByMethodAndPath_;                      // by method and path, such as "GET /config"
-  std::multimap<double, std::function<void()>> timers_;  // by due time
-  SocketServer::ConnectionId currentConnectionId_ = 0;   // the connection whose request is being handled, or 0
-  std::vector<OutgoingMessage> queuedMessages_;          // to currentConnectionId_, sent after its request
+  std::map<std::string, Handler, std::less<>> messageHandlers_;                  // by message name
+  std::map<std::string, HttpHandler, std::less<>> httpHandlersByMethodAndPath_;  // the keys are like "GET /config"
+  std::multimap<double, std::function<void()>> timers_;                          // by due time
+  SocketServer::ConnectionId currentConnectionId_ = 0;  // the connection whose request is being handled, or 0
+  std::vector<OutgoingMessage> queuedMessages_;         // to currentConnectionId_, sent after its request
 };
 
 int UserClassIdForGold(int64_t gold);  // players with more gold have a higher class

@@ -140,7 +140,7 @@ class Shop {
     call.Reply(reply);
   }
 
-  // Also adds VIP points for the price, and progress of the mission to buy gold. Does not send the new balance.
+  // Also adds progress of the mission to buy gold. Does not send the new balance.
   void GrantProductAndVipPoints(int64_t account, const Product& product) {
     const int64_t gold = product.GoldWithBonus();
     if (product.goods == Product::SilverSafe) GrantSafeTierMonth(server_, account, Common::SafeMoneyInfo::SILVER);

@@ -1,5 +1,5 @@
-// Signs players in and up with a user name and password of the portal. All ways to sign in share one SignIn, so that
-// their failed attempts are counted together.
+// Signs players in and up with a user name and password of the portal. All ways to sign in share one PasswordSignIn, so
+// that their failed attempts are counted together.
 #pragma once
 #include "portal/password_attempt_limiter.h"
 #include "portal/server.h"

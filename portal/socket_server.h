@@ -35,13 +35,13 @@ class SocketServer {
   using SendHttpResponse = std::function<void(HttpResponse response)>;  // call it once, now or later
 
   static constexpr int noHttpPort = -1;
-  // Port 0 picks a free port. If `httpPort` is noPort, there is no HTTP server.
+  // Port 0 picks a free port. `httpPort` can be noHttpPort.
   SocketServer(int gamePort, int httpPort, bool acceptsOtherMachines = false);
   ~SocketServer();
   int GamePort() const;
-  int HttpPort() const;  // must not be called if the server was created with noPort
+  int HttpPort() const;  // must not be called if the server was created with noHttpPort
 
-  // ---- callbacks, called within Poll and HandleNextEvent
+  // ---- callbacks, called within Poll and WaitUntilPollIsNeeded
   std::function<void(ConnectionId)> onConnectionOpened;
   std::function<void(ConnectionId, std::string_view bytes)> onBytesReceived;
   // Called when the client or CloseAfterSending has closed the connection, or after an error.
@@ -55,7 +55,7 @@ class SocketServer {
   void WaitUntilPollIsNeeded(double maxWaitSeconds);
 
   // Runs `work`, which must not throw, on a second thread, one task after the other. Then calls `onDone` within Poll or
-  // HandleNextEvent.
+  // WaitUntilPollIsNeeded.
   void RunInBackground(std::function<void()> work, std::function<void()> onDone);
   // Limits how long it may take to receive an HTTP request, to send its response, and to send the last data before
   // a connection is closed.

@@ -18,6 +18,7 @@ constexpr double maxDelayAfterStartRequestSeconds = 4;  // after the boss presse
 constexpr double afkRemovalAfterHandSeconds = 60;
 constexpr double absentPlayerTurnSeconds = 3;  // for disconnected and AFK players
 constexpr int maxStepFailuresInRow = 30;       // one per second; then the players lose their seats
+constexpr int maxBotsPerTable = 3;
 }  // namespace
 
 std::vector<TableKind>& TableKind::All() {
@@ -35,7 +36,7 @@ Table::Table(Rooms& rooms, Room& room)
 // ---- messages -------------------------------------------------------------------------------------
 template <class M> void Table::HandleAfkMessage(Table& table, int seat, const std::string& bytes) {
   Seat& player = *table.room_.seats[seat];
-  if (player.mustReopenTable) return;  // the app has to open the table first
+  if (player.mustReopenTable) return;
   player.isAfk = Parse<M>(bytes).istimeoutexit();
   if (!player.isAfk) table.RestartShortenedTurn(seat);
   if (seat == table.room_.bossSeat) table.RescheduleNextHand();  // the next hand does not wait for an AFK boss
@@ -110,7 +111,7 @@ void Table::OpenTableAndSendState(int seat) {
 
 void Table::HandlePlayerReady(int seat) {
   Seat& player = *room_.seats[seat];
-  if (player.mustReopenTable) return;  // the app has to open the table first
+  if (player.mustReopenTable) return;
   // If the hand that the app was loading is over, the app first shows the result, and then sends this message again.
   const bool wasLoadingHand = std::exchange(player.isLoadingHand, false);
   if (wasLoadingHand && !isPlaying_) return;
@@ -165,7 +166,7 @@ double Table::FirstHumanReadyAt() const {
 
 bool Table::CanAddBot() const {
   const auto botCount = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->IsBot(); });
-  return !IsPrivate() && !room_.IsFull() && botCount < server_.options.maxBotsPerTable;
+  return !IsPrivate() && !room_.IsFull() && botCount < maxBotsPerTable;
 }
 
 bool Table::HasEnoughReadyPlayers() const {
@@ -319,15 +320,16 @@ Debt Table::DebtUpToWinnersGold(int fromSeat, int toSeat, int64_t gold,
   return {fromSeat, toSeat, std::min(gold, limit)};
 }
 
-std::vector<int64_t> Table::SettleDebts(const std::vector<Debt>& debts, const std::vector<ReachedMissionGoal>& goals,
-                                        const std::vector<Debt>& alreadyShownDebts) {
+Table::GoldChanges Table::SettleDebts(const std::vector<Debt>& debts,
+                                      const std::vector<MissionProgress>& missionProgress,
+                                      const std::vector<Debt>& alreadyShownDebts) {
   const std::vector<int64_t> goldBefore = ReloadGoldBySeat();
   std::vector<int64_t> gold = goldBefore;
   PayDebts(gold, alreadyShownDebts);
   const std::vector<int64_t> goldAfterEarlierDebts = gold;
   PayDebts(gold, debts);
 
-  std::vector<int64_t> wonByDebts(SeatCount());
+  GoldChanges wonByDebts(SeatCount());
   std::vector<BalanceChange> changes;
   for (int seat = 0; seat < SeatCount(); ++seat) {
     wonByDebts[seat] = gold[seat] - goldAfterEarlierDebts[seat];
@@ -343,7 +345,7 @@ std::vector<int64_t> Table::SettleDebts(const std::vector<Debt>& debts, const st
       UpdateLevelAndMissions(server_, seat->player.id, room_.channel->type, gold[i] > goldBefore[i]);
       seat->player.level = server_.accounts.Find(seat->player.id)->level;
     }
-    for (const auto& [seat, goal] : goals) {
+    for (const auto& [seat, goal] : missionProgress) {
       if (!room_.seats[seat]->IsBot()) AddMissionProgress(server_, room_.seats[seat]->player.id, goal);
     }
   });

@@ -23,7 +23,7 @@ struct TableKind {
   std::function<int(int roomType)> minPlayers = [](int) { return 2; };
   bool HasRoomType(int type) const { return std::ranges::count(roomTypes, type) > 0; }
   bool needsReadyMessage = true;  // if false, a player is ready for each hand while the table is open in their app
-  bool canBossDelayStart = true;  // a human boss can delay hands for up to 30 s; if false, hands start by themselves
+  bool canBossDelayStart = true;  // for up to 30 s, if the boss is human; if false, hands start by themselves
   double startDelaySeconds = 2;   // before a hand starts by itself, after the last player gets ready
   double turnSeconds = 0;         // longer than `shownTurnSeconds`, to allow for the network's delay
   double shownTurnSeconds = 0;    // the time for a turn that clients show, unless ShownTurnSeconds is overridden
@@ -53,8 +53,8 @@ class Table {
   // ---- implemented by each game
   // Sends the table's state to a player who just sat down. Does nothing in most games, whose clients request the state.
   virtual void SendInitialState(int /*seat*/) {}
-  virtual void ResetSeatAndAnnouncePlayer(
-      int seat) = 0;                               // also clears the game's data about the seat's previous player
+  // The reset clears the game's data about the seat's previous player.
+  virtual void ResetSeatAndAnnouncePlayer(int seat) = 0;
   virtual void ReplyWithTableState(int seat) = 0;  // leaves out the cards that this player may not see
   // Called when a player's app finishes loading a hand in progress. Sends what the hand is waiting for, such as a turn.
   virtual void SendCurrentStep(int /*seat*/) {}
@@ -75,8 +75,8 @@ class Table {
   void TellOne(int seat, const Message& message) { rooms_.TellOne(room_, seat, message); }
   template <class Info> void FillPlayerInfo(Info& info, int seatIndex) const;  // the fields that all games have
   template <class Info> void FillRoomInfo(Info& info) const;
-  // Apps send this request when they open the table. In games without a ready message, it also means that the player
-  // is ready.
+  // Handles the request that apps send when they open the table. In games without a ready message, it also means that
+  // the player is ready.
   void OpenTableAndSendState(int seat);
   // Records that the player's app shows the table. From now on, the player gets the table's messages. If the player was
   // disconnected, the others are told that the player is back.
@@ -112,8 +112,9 @@ class Table {
   // Returns the first seat after `seat` for which the condition holds, or -1. Checks `seat` itself last.
   int NextSeatWhere(int seat, const std::function<bool(int)>& condition) const;
 
+  using GoldChanges = std::vector<int64_t>;  // by seat; negative for a loss
   // SettleDebts adds 1 to the player's progress towards this goal. It counts played and won hands by itself.
-  struct ReachedMissionGoal {
+  struct MissionProgress {
     int seat;
     MissionGoal goal;
   };
@@ -126,8 +127,8 @@ class Table {
   // Pays `alreadyShownDebts`, then `debts`, and updates levels and missions. Returns what each seat won or lost by
   // `debts` alone, because clients showed the earlier debts during the hand. Call this once per hand, before sending
   // the result, which contains the new levels.
-  std::vector<int64_t> SettleDebts(const std::vector<Debt>& debts, const std::vector<ReachedMissionGoal>& goals,
-                                   const std::vector<Debt>& alreadyShownDebts = {});
+  GoldChanges SettleDebts(const std::vector<Debt>& debts, const std::vector<MissionProgress>& missionProgress,
+                          const std::vector<Debt>& alreadyShownDebts = {});
   // The next hand starts only after `resultSeconds`, because clients show the result for that time.
   void EndHand(double resultSeconds = 0);
 

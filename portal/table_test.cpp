@@ -19,7 +19,7 @@ constexpr Seconds maxStartDelay = 30s;  // once enough players are ready, the bo
 constexpr Seconds resultTime = 5s;      // clients show the result of a hand
 
 // Rules that are the same at all tables, tested with players of Tien len.
-struct AnyTable : TableTest {
+struct TableRulesTest : TableTest {
   TienlenGambler player{*this, minh, "phone"};
   void OpenRoom(const Common::JoinRoomInfo& joinInfo) {
     player.EnterChannel();
@@ -47,7 +47,7 @@ struct AnyTable : TableTest {
   }
 };
 
-TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
+TEST_F(TableRulesTest, APlayerInAHandCannotMoveGoldAway) {
   // The bot at seat 1 leads its only card and wins. The player is left with two threes, which cost three stakes each.
   portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h")}, /*leaderSeat=*/1);
   OpenRoom(MakeJoinInfo(stake, Point, /*maxPlayers=*/2));
@@ -60,7 +60,7 @@ TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
   EXPECT_EQ(portal.GoldOf(minh), welcomeGold + 1 - 6 * stake);
 }
 
-TEST_F(AnyTable, APlayerCannotMoveGoldAwayBetweenHands) {
+TEST_F(TableRulesTest, APlayerCannotMoveGoldAwayBetweenHands) {
   OpenRoom(MakeJoinInfo(stake, Ranking));
   EXPECT_EQ(BetAllGoldOnDice(), Overunder::FAIL) << "the player bet gold that the next hand may cost";
   EXPECT_EQ(PutAllGoldInSafe(), Common::UpdateSafeMoneyReply::RET_FAIL);
@@ -68,7 +68,7 @@ TEST_F(AnyTable, APlayerCannotMoveGoldAwayBetweenHands) {
   EXPECT_EQ(PutAllGoldInSafe(), Common::UpdateSafeMoneyReply::RET_OK);
 }
 
-TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
+TEST_F(TableRulesTest, APlayerCannotWinMoreThanTheyCouldLose) {
   constexpr int64_t ownGold = 500;
   portal.SetGoldSilently(minh, ownGold);
   // The opponent owes six stakes for two threes. That is more than the player has.
@@ -79,7 +79,7 @@ TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
   EXPECT_EQ(portal.GoldOf(minh), 2 * ownGold);
 }
 
-TEST_F(AnyTable, BombsCountTowardsTheMaximumWin) {
+TEST_F(TableRulesTest, BombsCountTowardsTheMaximumWin) {
   constexpr int64_t ownGold = 500;
   portal.SetGoldSilently(minh, ownGold);
   // The bot leads the five, the player plays the king, and the bot the two. The player's last cards, four fours, bomb
@@ -95,7 +95,7 @@ TEST_F(AnyTable, BombsCountTowardsTheMaximumWin) {
 }
 
 // The player owns the room, and the guest is in a hand there.
-struct KickDuringHandTest : AnyTable {
+struct KickDuringHandTest : TableRulesTest {
   KickDuringHandTest() {
     OpenRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/2));
     JoinPlayer(guest);
@@ -122,7 +122,7 @@ TEST_F(KickDuringHandTest, RepeatedKicksOpenOnlyOneAlert) {
 }
 
 // The player and a bot play one short hand after the other. Another player has a seat, but never opens the table.
-struct UnreadyPlayerTest : AnyTable {
+struct UnreadyPlayerTest : TableRulesTest {
   UnreadyPlayerTest() {
     constexpr int manyHands = 40;
     for (int i = 0; i < manyHands; ++i)
@@ -152,7 +152,7 @@ TEST_F(UnreadyPlayerTest, APlayerWhoIsAlwaysReadyTooLateLosesTheSeat) {
   EXPECT_TRUE(TryRunUntil(getReadyTooLateAndCheckSeat, seatTimeout + 10s));
 }
 
-TEST_F(AnyTable, StrangersWhoAreNeverReadyCannotBlockAHand) {
+TEST_F(TableRulesTest, StrangersWhoAreNeverReadyCannotBlockAHand) {
   TienlenGambler one(*this, lan, "tablet"), two(*this, portal.MakeAccount("Tú"), "pad"),
       three(*this, portal.MakeAccount("Hà"), "old phone");
   for (TienlenGambler* idle : {&one, &two, &three}) idle->EnterChannel();
@@ -166,7 +166,7 @@ TEST_F(AnyTable, StrangersWhoAreNeverReadyCannotBlockAHand) {
   EXPECT_TRUE(TryRunUntil(rejoinAndCheckHand, 100s));
 }
 
-struct AfkTest : AnyTable {
+struct AfkTest : TableRulesTest {
   TienlenGambler guest{*this, lan, "tablet"};
   void SendAfkMessage(TienlenGambler& sender, bool isAfk) {
     Tienlen::TienLenTimeOutExitToS message;
@@ -283,7 +283,7 @@ TEST_F(PassivePlayersTest, PausingTheAppRepeatedlyCannotBlockAHand) {
   }
 }
 
-TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
+TEST_F(TableRulesTest, LeavingAndReturningRepeatedlyCannotBlockAHand) {
   PassivePlayer rival(*this, lan, "tablet");
   OpenRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/2));
   JoinPlayer(rival);
@@ -298,7 +298,7 @@ TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
   EXPECT_TRUE(TryRunUntil(isInHand, 10s));
 }
 
-TEST_F(AnyTable, AReturningPlayerAmongBotsDecidesWhenToStart) {
+TEST_F(TableRulesTest, AReturningPlayerAmongBotsDecidesWhenToStart) {
   OpenRoom(MakeJoinInfo(stake, Ranking));
   RunFor(10s);  // Bots join, and wait for the player to start.
   player.PauseApp();
@@ -308,7 +308,7 @@ TEST_F(AnyTable, AReturningPlayerAmongBotsDecidesWhenToStart) {
       << "the hand started by itself although no other player waits";
 }
 
-TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
+TEST_F(TableRulesTest, APlayerLeftAloneDecidesWhenToStart) {
   TienlenGambler guest(*this, lan, "tablet");
   OpenRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/2));
   JoinPlayer(guest);
@@ -318,7 +318,7 @@ TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
   EXPECT_FALSE(TryRunUntil([&] { return IsInHand(lan); }, 20s)) << "the hand did not wait for the remaining player";
 }
 
-TEST_F(AnyTable, AHandThatFailsToStartIsStartedAgain) {
+TEST_F(TableRulesTest, AHandThatFailsToStartIsStartedAgain) {
   portal.QueuePresetDeal({CardNumbers("3h 3d")});  // cards for one player only, although two play
   OpenRoom(MakeJoinInfo(stake, Point, /*maxPlayers=*/2));
   EXPECT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
@@ -326,7 +326,7 @@ TEST_F(AnyTable, AHandThatFailsToStartIsStartedAgain) {
   EXPECT_EQ(expectedErrors.size(), 1);
 }
 
-TEST_F(AnyTable, StartingAHandAlsoMakesTheBossReady) {
+TEST_F(TableRulesTest, StartingAHandAlsoMakesTheBossReady) {
   TienlenGambler guest(*this, lan, "tablet");
   player.EnterChannel();
   player.CreateRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/2));
@@ -338,14 +338,14 @@ TEST_F(AnyTable, StartingAHandAlsoMakesTheBossReady) {
   EXPECT_TRUE(IsInHand(lan));
 }
 
-TEST_F(AnyTable, AStartRequestWaitsUntilBotsHaveJoined) {
+TEST_F(TableRulesTest, AStartRequestWaitsUntilBotsHaveJoined) {
   OpenRoom(MakeJoinInfo(stake, Ranking));
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_TRUE(TryRunUntil([&] { return IsInHand(minh); }, 1s));
   EXPECT_TRUE(portal.server.rooms->FindSeat(minh).room->IsFull());
 }
 
-TEST_F(AnyTable, AStartRequestIsKeptUntilTwoPlayersAreReady) {
+TEST_F(TableRulesTest, AStartRequestIsKeptUntilTwoPlayersAreReady) {
   TienlenGambler guest(*this, lan, "tablet");
   player.EnterChannel(channelWithoutBots);
   player.CreateRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/2));
@@ -358,7 +358,7 @@ TEST_F(AnyTable, AStartRequestIsKeptUntilTwoPlayersAreReady) {
   EXPECT_TRUE(IsInHand(lan));
 }
 
-TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
+TEST_F(TableRulesTest, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
   portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, /*leaderSeat=*/1);
   OpenRoom(MakeJoinInfo(stake, Point, /*maxPlayers=*/2));
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
@@ -371,7 +371,7 @@ TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
   }
 }
 
-TEST_F(AnyTable, AStartRequestWaitsUntilASlowPlayerIsReady) {
+TEST_F(TableRulesTest, AStartRequestWaitsUntilASlowPlayerIsReady) {
   TienlenGambler guest(*this, lan, "tablet"), slow(*this, portal.MakeAccount("Tú"), "old phone");
   player.EnterChannel(channelWithoutBots);
   player.CreateRoom(MakeJoinInfo(stake, Ranking, /*maxPlayers=*/3));
@@ -386,7 +386,7 @@ TEST_F(AnyTable, AStartRequestWaitsUntilASlowPlayerIsReady) {
   EXPECT_TRUE(IsInHand(slow.account));
 }
 
-TEST_F(AnyTable, AStartRequestWaitsForPlayersStillReadingTheResult) {
+TEST_F(TableRulesTest, AStartRequestWaitsForPlayersStillReadingTheResult) {
   TienlenGambler reader(*this, lan, "tablet");
   portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h"), CardNumbers("5h")}, /*leaderSeat=*/0);
   player.EnterChannel();
@@ -402,7 +402,7 @@ TEST_F(AnyTable, AStartRequestWaitsForPlayersStillReadingTheResult) {
   EXPECT_TRUE(IsInHand(lan));
 }
 
-TEST_F(AnyTable, AReturningPlayerDoesNotPickACardAgain) {
+TEST_F(TableRulesTest, AReturningPlayerDoesNotPickACardAgain) {
   int pickCount = 0;
   bool isPickOver = false;
   player.user->AddListener<Tienlen::SelectTurnCardToC>([&](auto&, const auto& pick) {

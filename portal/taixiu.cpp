@@ -44,7 +44,6 @@ class TaiXiuGame {
     playerResults_.clear();
     PushToWatchers(ToGameInfo<Overunder::GameInfoToC>(bettingState, bettingSeconds));
   }
-  // Throws the dice and pays the winners.
   void ThrowDiceAndPay() {
     SetRandomDice(round_);
     // Pays before any player sees the dice, because the dice are thrown again if SettleRound fails.
@@ -153,7 +152,7 @@ class TaiXiuGame {
     }
     call.Reply(reply);
   }
-  void ReplyWithRoundHistory(Call& call, double phaseSecondsLeft) {
+  void ReplyWithRevealedRoundHistory(Call& call, double phaseSecondsLeft) {
     call.Reply(
         records_.LoadRoundHistory(version_, LastRevealedRound(phaseSecondsLeft, sumRevealSecondsBeforeNextRound)));
   }
@@ -279,7 +278,7 @@ class TaiXiuGame {
   // Results of this round. Empty until the dice are thrown, then kept until the next round for players who open the
   // game late.
   std::vector<TaiXiuRecords::PlayerResultMessages> playerResults_;
-  std::set<int64_t> accountsThatOpenedGame_;              // players who opened the game, until they sign out
+  std::set<int64_t> accountsThatOpenedGame_;              // until they sign out
   std::map<int64_t, int64_t> unseenGoldChangeByAccount_;  // won or lost while the player could not see the game
   std::map<std::string, int64_t> botWinningsToday_;       // by nickname
   int rankingDay_ = 0;                                    // the day of botWinningsToday_, from VietnamToday
@@ -369,7 +368,7 @@ void RegisterTaiXiu(Server& server) {
     game.ReplyWithAllPlayersBets(call);
   });
   addHandler(+[](Call& call, const GameHistoryToS&, TaiXiuGame& game, double phaseSecondsLeft) {
-    game.ReplyWithRoundHistory(call, phaseSecondsLeft);
+    game.ReplyWithRevealedRoundHistory(call, phaseSecondsLeft);
   });
   addHandler(+[](Call& call, const MyHistoryBetToS&, TaiXiuGame& game, double phaseSecondsLeft) {
     game.ReplyWithRevealedBetHistory(call, phaseSecondsLeft);

@@ -31,7 +31,7 @@ class TaiXiuRecords {
   // Returns the players who won the most gold since this time.
   std::vector<Overunder::LatestWinUser> TopTenWinners(Version version, int64_t sinceUnixMilliseconds);
 
-  // Returns how often the player has won in a row. After the 10th win, counting starts again at 0.
+  // After the 10th win in a row, counting starts again at 0.
   int WinStreakModulo10(Version version, int64_t account);
 
  private:

@@ -269,7 +269,7 @@ TEST_F(TaiXiuTest, TodaysRankingHasDataFromTheFirstRequest) {
 }
 
 struct WinStreakTest : TaiXiuTest {
-  // Plays a round in which the player bets on one side, and the dice show 18. Returns the reward for wins in a row.
+  // The player bets on `side`, and the dice show 18. Returns the reward for wins in a row.
   int64_t LetOverWinAndGetReward(BettingType side, int64_t gold) {
     TaiXiuRound round{.number = records.LastUsedRoundNumber(OVER_UNDER) + 1, .dice = {6, 6, 6}};
     const TaiXiuBet bet{.account = minh, .nickname = "Minh", .side = side, .money = gold};

@@ -14,7 +14,6 @@
 namespace plazio {
 
 enum class DropMoment { BeforeSending, WhileSending, AfterSending };  // when the connection closes
-// NoChannels affects only the separate request for the list of channels.
 enum class BadConfiguration { Empty, WebPage, NoServers, UnreadableServer, EmptyChannelListResponse };
 // The response to the first request of a guest's sign-in: a web page, a number as InitId, or "Success" instead of
 // "success".

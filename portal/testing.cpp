@@ -13,7 +13,7 @@ PortalTest::PortalTest(const std::string& databaseFile)
               .randomSeed = 1,
               .clock = [this] { return now; },
               .startUnixTime = TodaysVietnamNoonForTests()}) {
-  // The echo for RequestEcho. The real app never sends this message.
+  // The reply for RequestDeliveryConfirmation. The real app never sends this message.
   portal.server.AddHandler<Common::ChannelListToS>(Needs::Nothing,
                                                    [](Call& call, auto&) { call.Reply(Common::ChannelListToC()); });
 }
@@ -32,7 +32,8 @@ void PortalTest::ChangeAccountExceptBalances(int64_t id, const std::function<voi
 void PortalTest::DeliverAllMessages() {
   for (TestClient* client : clients) client->RequestDeliveryConfirmation();
   RunFrame();
-  EXPECT_TRUE(WaitUntil([this] { return std::ranges::none_of(clients, &TestClient::IsWaitingForEcho); }));
+  EXPECT_TRUE(
+      WaitUntil([this] { return std::ranges::none_of(clients, &TestClient::IsWaitingForDeliveryConfirmation); }));
 }
 
 int OpenConnectedSocket(int port, const std::string& clientAddress) {

@@ -40,12 +40,13 @@ class PortalTest : public testing::Test {
   void RunFrame();
   // Runs frames until the server handles all messages of the clients and the clients receive its messages.
   void DeliverAllMessages();
-  // Sends the request over a real connection, from httpClientAddress. `target` is the URL without the server's name.
+  // Sends the request over a real connection, from httpClientBindAddress. `target` is the URL without the server's
+  // name.
   HttpResponse SendHttpRequest(const std::string& method, const std::string& target, const std::string& body = "",
                                const std::vector<std::pair<std::string, std::string>>& headers = {});
   // Opens the player's profile page as the app does. Returns a request header with the page's cookie.
   std::vector<std::pair<std::string, std::string>> FetchProfileCookieHeader(const std::string& bearerToken);
-  // The address from which SendHttpRequest connects. Tests can set another one of this machine, such as 127.0.0.2.
+  // Used by SendHttpRequest. Tests can set another address of this machine, such as 127.0.0.2.
   std::string httpClientBindAddress = "127.0.0.1";
   // Moves the clock of the server and the clients. Due timers run in the next frame.
   void AdvanceClock(Seconds seconds) { now += std::chrono::microseconds(int64_t(seconds.count() * 1e6)); }
@@ -61,8 +62,8 @@ class PortalTest : public testing::Test {
   std::vector<std::string> expectedErrors;  // the test fails unless the server logs exactly these, in order
 };
 
-// A client without a user interface: only the app's network library. It records what happens in `events`. To simulate a
-// restart of the app, create a new object.
+// A client without a user interface: only the app's network library. It records what happens in `pendingSessionEvents`.
+// To simulate a restart of the app, create a new object.
 class TestClient : public Connector {
  public:
   TestClient(PortalTest& test, std::string clientRunId, Common::GameType game = Common::TIENLEN)
@@ -71,7 +72,7 @@ class TestClient : public Connector {
     Init();
     session = GetSession();
     user = CreateUser(FindGame(game)->ownAppId, this->clientRunId);
-    user->AddListener<Common::ChannelListToC>([this](auto&, auto) { isWaitingForEcho_ = false; });  // see RequestEcho
+    user->AddListener<Common::ChannelListToC>([this](auto&, auto) { isWaitingForDeliveryConfirmation_ = false; });
     session->onConnectListeners.Add([this](SessionAgent&, bool ok) { RecordEvent("connect", ok); });
     session->onAuthenticationListeners.Add([this](SessionAgent&, bool ok, const Payload&) { RecordEvent("auth", ok); });
     session->onDisconnectListeners.Add(
@@ -152,10 +153,10 @@ class TestClient : public Connector {
   // Requests the list of channels. When it arrives, the server has handled all earlier messages. Does nothing before
   // the login.
   void RequestDeliveryConfirmation() {
-    isWaitingForEcho_ = user->IsLogind();
-    if (isWaitingForEcho_) user->Send(Common::ChannelListToS());
+    isWaitingForDeliveryConfirmation_ = user->IsLogind();
+    if (isWaitingForDeliveryConfirmation_) user->Send(Common::ChannelListToS());
   }
-  bool IsWaitingForEcho() const { return isWaitingForEcho_ && user->IsLogind(); }
+  bool IsWaitingForDeliveryConfirmation() const { return isWaitingForDeliveryConfirmation_ && user->IsLogind(); }
 
   SessionAgent* session = nullptr;
   UserAgent* user = nullptr;
@@ -178,7 +179,7 @@ class TestClient : public Connector {
     if (result) event += ' ' + PascalCaseEnumName(result->ret_code());
     pendingSessionEvents.push_back(event);
   }
-  bool isWaitingForEcho_ = false;
+  bool isWaitingForDeliveryConfirmation_ = false;
 };
 
 }  // namespace plazio

@@ -108,7 +108,7 @@ Tienlen::MissionInfo TienlenTable::ToHandMissionInfo() const {
   return info;
 }
 
-Tienlen::NoticeTurnToC TienlenTable::ToTurnNotice() const {
+Tienlen::NoticeTurnToC TienlenTable::ToCurrentTurnNotice() const {
   Tienlen::NoticeTurnToC notice;
   notice.set_turn_seat_index(turnSeat_);
   notice.set_timer_count(ShownElapsedSeconds());
@@ -135,7 +135,8 @@ void TienlenTable::ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown) {
   std::vector<CardData> cards = CardData::ConvertCardList(thrown.throw_cards());
   std::ranges::stable_sort(cards, SortTienlenCard);
   const bool hasCards = std::ranges::includes(hands_[seat].cards, cards, SortTienlenCard);
-  if (!hasCards || !CheckCard(cardsToBeat_, cards)) return TellOne(seat, ToTurnNotice());  // the player may try again
+  if (!hasCards || !CheckCard(cardsToBeat_, cards))
+    return TellOne(seat, ToCurrentTurnNotice());  // the player may try again
   PlayOrPass(std::move(cards));
 }
 
@@ -214,7 +215,7 @@ void TienlenTable::StartNextTurn() {
 
 // ---- bombs ---------------------------------------------------------------------------------------
 void TienlenTable::RecordThrownBomb(Tienlen::TurnResultToC& result) {
-  reachedGoals_.push_back({turnSeat_, MissionGoal::TienlenBomb});
+  lobbyMissionProgress_.push_back({turnSeat_, MissionGoal::TienlenBomb});
   pendingBomb_ = {.throwerSeat = turnSeat_,
                   .payerSeat = lastPlaySeat_,
                   .totalPriceInStakes = pendingBomb_.totalPriceInStakes + PenaltyInStakes(cardsToBeat_)};
@@ -321,9 +322,9 @@ void TienlenTable::SettleHand() {
     const int64_t owedGold = room_.stake * owedStakes;
     debts.push_back(DebtUpToWinnersGold(rankedSeats[i], rankedSeats[receiver], owedGold, bombDebts_));
   }
-  std::vector<ReachedMissionGoal> goals = reachedGoals_;
-  goals.push_back({rankedSeats[0], MissionGoal::TienlenFirstPlace});
-  const std::vector<int64_t> won = SettleDebts(debts, goals, bombDebts_);
+  std::vector<MissionProgress> missionProgress = lobbyMissionProgress_;
+  missionProgress.push_back({rankedSeats[0], MissionGoal::TienlenFirstPlace});
+  const GoldChanges won = SettleDebts(debts, missionProgress, bombDebts_);
   for (auto& info : infos) {
     const int seat = info.seat_index();
     info.set_result_money(room_.seats[seat]->player.gold);
@@ -372,7 +373,7 @@ void TienlenTable::ResetHand() {
   handMission_ = MissionType::None;
   pendingBomb_ = {};
   bombDebts_.clear();
-  reachedGoals_.clear();
+  lobbyMissionProgress_.clear();
   outrightWin_.reset();
 }
 

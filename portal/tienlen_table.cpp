@@ -59,7 +59,7 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int viewerSeat) const {
 }
 
 void TienlenTable::SendCurrentStep(int seat) {
-  if (state_ == State::Turn) return TellOne(seat, ToTurnNotice());
+  if (state_ == State::Turn) return TellOne(seat, ToCurrentTurnNotice());
   if (state_ != State::LeaderPick && state_ != State::ShowingLeader) return;
   Tienlen::SelectTurnCardToC pick = ToLeaderPickInfo();
   pick.set_timer_count(std::max(1, pick.timer_count()));  // for clients, 0 is the start of a new pick

@@ -11,11 +11,11 @@ class TienlenTable : public Table {
  public:
   TienlenTable(Rooms& rooms, Room& room) : Table(rooms, room), hands_(SeatCount()) {}
 
-  void ResetSeatAndAnnouncePlayer(int seat) override;  // also resets the seat's Hand
+  void ResetSeatAndAnnouncePlayer(int seat) override;
   void ReplyWithTableState(int seat) override { Reply(ToRoomInfo(seat)); }
   void SendCurrentStep(int seat) override;
   void StartHand() override;
-  void TellTurn() override { TellAll(ToTurnNotice()); }
+  void TellTurn() override { TellAll(ToCurrentTurnNotice()); }
   void OnTurnTimeout() override { PlayDefaultMove(); }
 
   Tienlen::RoomInfoReply ToRoomInfo(int viewerSeat) const;  // hides what the player at this seat may not see
@@ -51,11 +51,11 @@ class TienlenTable : public Table {
   };
 
   void StartLeaderPick();
-  // Refuses the pick if another player already has that card. `cardIndex` is an index of pickableCards_.
+  // Refuses the pick if another player already has that card. `cardIndex` is an index of allLeaderPickCards_.
   void TryLeaderPick(int seat, int cardIndex);
   void EndLeaderPick();
   void ApplyLeaderPick(int seat, int cardIndex);  // the caller has checked the pick
-  int FirstUnpickedCardIndex() const;             // in pickableCards_
+  int FirstUnpickedCardIndex() const;             // in allLeaderPickCards_
   Tienlen::SelectTurnCardToC ToLeaderPickInfo() const;
   static constexpr int playerWithLowestCard = -1;  // as in PresetDeal
   void DealCards(int leaderSeat);  // also starts the first turn; `leaderSeat` can be playerWithLowestCard
@@ -65,7 +65,7 @@ class TienlenTable : public Table {
   void SetOutrightWinner();
   void StartTurn(int seat);
   Tienlen::MissionInfo ToHandMissionInfo() const;
-  Tienlen::NoticeTurnToC ToTurnNotice() const;
+  Tienlen::NoticeTurnToC ToCurrentTurnNotice() const;
   void PlayOrPass(std::vector<CardData> cards);  // the caller has checked the cards; without cards, it is a pass
   void PlayDefaultMove();                        // a pass, or the lowest card if the player leads the round
   // Moves the cards from the current player to the table and adds them to `result`. Also handles a bomb or a completed
@@ -73,11 +73,11 @@ class TienlenTable : public Table {
   void ApplyPlay(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
   void ClearRound();
   void StartNextTurn();  // in a new round if isRoundOver_
-  // Called when the current player throws a bomb. Adds the bomb to `result`.
+  // Sets pendingBomb_, and adds the bomb to `result`.
   void RecordThrownBomb(Tienlen::TurnResultToC& result);
   // Called when a round ends. If a bomb is pending, moves it to bombDebts_ and adds the payment to `result`.
   void AddPendingBombToDebts(Tienlen::TurnResultToC& result);
-  int64_t GoldAfterBombPayments(int seat) const;  // the player's gold as if the bombs of this hand were paid already
+  int64_t GoldAfterBombPayments(int seat) const;  // as if the bombs of this hand were paid already
   bool HasCards(int seat) const { return IsInHand(seat) && !hands_[seat].finishingRank; }
   // In the current round. False for the last player who played cards, because theirs are the cards to beat.
   bool CanTakeNextTurn(int seat) const { return HasCards(seat) && !hands_[seat].hasPassed && seat != lastPlaySeat_; }
@@ -106,11 +106,11 @@ class TienlenTable : public Table {
   // The last player who completed handMission_. Only the winner is paid for it.
   int missionCompleterSeat_ = -1;
   Bomb pendingBomb_;
-  std::vector<Debt> bombDebts_;                   // paid at the end of the hand
-  std::vector<ReachedMissionGoal> reachedGoals_;  // in the current hand
-  std::optional<OutrightWin> outrightWin_;        // how `lastWinnerSeat_` won with the dealt cards
-  std::vector<int> allLeaderPickCards_;           // each player picks one to decide who leads
-  std::vector<int> pickerSeatByCardIndex_;        // for each of pickableCards_; -1 if nobody picked it
+  std::vector<Debt> bombDebts_;                        // paid at the end of the hand
+  std::vector<MissionProgress> lobbyMissionProgress_;  // in the current hand
+  std::optional<OutrightWin> outrightWin_;             // how `lastWinnerSeat_` won with the dealt cards
+  std::vector<int> allLeaderPickCards_;                // each player picks one to decide who leads
+  std::vector<int> pickerSeatByCardIndex_;             // -1 if nobody picked the card
 };
 
 }  // namespace plazio

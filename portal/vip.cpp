@@ -37,8 +37,8 @@ constexpr VipLevel vipLevels[] = {{},  // players without a VIP level
 struct Vip {
   int64_t account = 0, points = 0;
   int level = 0;
-  int64_t levelEndsAt = 0;  // ms since 1970
-  int announcedLevel = 0;   // the last level that the client was notified of
+  int64_t levelEndsAtMs = 0;  // since 1970
+  int announcedLevel = 0;     // the last level that the client was notified of
 };
 
 Vip LoadVip(Server& server, int64_t account) {
@@ -47,13 +47,13 @@ Vip LoadVip(Server& server, int64_t account) {
   return {.account = account,
           .points = row.getColumn(0),
           .level = row.getColumn(1),
-          .levelEndsAt = row.getColumn(2),
+          .levelEndsAtMs = row.getColumn(2),
           .announcedLevel = row.getColumn(3)};
 }
 
 void SaveVip(Server& server, const Vip& vip) {
   server.database.Run("INSERT OR REPLACE INTO vips(account, points, level, until, told) VALUES(?, ?, ?, ?, ?)",
-                      vip.account, vip.points, vip.level, vip.levelEndsAt, vip.announcedLevel);
+                      vip.account, vip.points, vip.level, vip.levelEndsAtMs, vip.announcedLevel);
 }
 
 // Does nothing if the player is disconnected or already knows this level.
@@ -81,10 +81,10 @@ void ExpireAndAnnounceVipLevel(Call& call) {
   Server& server = call.server;
   Vip vip = LoadVip(server, call.connection.authenticatedAccount);
   // After 90 days, the level drops by one. The player keeps the points that the lower level needs.
-  if (vip.level && vip.levelEndsAt <= UnixMilliseconds(server)) {
+  if (vip.level && vip.levelEndsAtMs <= UnixMilliseconds(server)) {
     --vip.level;
     vip.points = vipLevels[vip.level].minPoints;
-    vip.levelEndsAt = vip.level ? UnixMilliseconds(server) + vipLevelDurationMilliseconds : 0;
+    vip.levelEndsAtMs = vip.level ? UnixMilliseconds(server) + vipLevelDurationMilliseconds : 0;
     SaveVip(server, vip);
   }
   AnnounceVipLevel(server, vip.account);
@@ -112,7 +112,7 @@ Common::UserVipInfoReply ToVipInfo(Server& server, const Vip& vip) {
   Common::UserVipInfoReply info;
   // At the highest level, no points are missing and the progress is 100 %.
   const int64_t nextLevelPoints = vip.level < maxVipLevel ? vipLevels[vip.level + 1].minPoints : vip.points;
-  const int64_t millisecondsLeft = vip.level ? std::max<int64_t>(vip.levelEndsAt - UnixMilliseconds(server), 0) : 0;
+  const int64_t millisecondsLeft = vip.level ? std::max<int64_t>(vip.levelEndsAtMs - UnixMilliseconds(server), 0) : 0;
   info.set_curent_vip_point(vip.points);
   info.set_curent_vip_level(vip.level);
   info.set_remain_vip_point(std::max<int64_t>(nextLevelPoints - vip.points, 0));
@@ -172,7 +172,7 @@ void AddVipPointsAndRewards(Server& server, int64_t account, int64_t points) {
   vip.points += points;
   while (vip.level < maxVipLevel && vip.points >= vipLevels[vip.level + 1].minPoints) {
     ++vip.level;
-    vip.levelEndsAt = UnixMilliseconds(server) + vipLevelDurationMilliseconds;
+    vip.levelEndsAtMs = UnixMilliseconds(server) + vipLevelDurationMilliseconds;
     GrantGoldSilently(server, account, vipLevels[vip.level].goldForReaching, "new vip grade");
   }
   SaveVip(server, vip);

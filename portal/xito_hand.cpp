@@ -82,7 +82,7 @@ void XitoTable::SetDefaultDiscard(int seat, const Xito::RegisterDiscardCardToS& 
   XitoGame::Hand& hand = game_.hands[seat];
   const bool hasCard = std::ranges::count(hand.cards, card) > 0;
   const bool canMark = state_ == State::CardSelection && game_.mode.HasDiscard() && !hand.hasOpenedCard && hasCard;
-  if (canMark) hand.markedDiscard = mark.cancel() ? std::nullopt : std::optional(card);
+  if (canMark) hand.defaultDiscard = mark.cancel() ? std::nullopt : std::optional(card);
   Xito::RegisterDiscardCardToC reply;
   reply.set_ret_code(canMark ? Xito::RET_OK : Xito::RET_FAIL);
   reply.set_current_register_card_number(mark.card_number());
@@ -180,7 +180,7 @@ void XitoTable::ContinueOrSettleHand() {
 }
 
 void XitoTable::TellTurn() {
-  for (int seat = 0; seat < SeatCount(); ++seat) TellOne(seat, ToTurnNotice(seat));
+  for (int seat = 0; seat < SeatCount(); ++seat) TellOne(seat, ToCurrentTurnNotice(seat));
 }
 
 void XitoTable::BetAsBot() {
@@ -190,7 +190,7 @@ void XitoTable::BetAsBot() {
                          server_.botRandom));
 }
 
-Xito::PrepareBettingToC XitoTable::ToTurnNotice(int receiverSeat) const {
+Xito::PrepareBettingToC XitoTable::ToCurrentTurnNotice(int receiverSeat) const {
   Xito::PrepareBettingToC notice;
   notice.set_seat_index(game_.turnSeat);
   notice.set_boss_seat_index(game_.leaderSeat);
@@ -232,7 +232,8 @@ template <class M> bool XitoTable::TryBet(XitoBet bet, M& result) {
 
 void XitoTable::PlaceBet(XitoBet bet) {
   Xito::BettingResultToC result;
-  if (!TryBet(bet, result)) return TellOne(game_.turnSeat, ToTurnNotice(game_.turnSeat));  // shows the buttons again
+  if (!TryBet(bet, result))
+    return TellOne(game_.turnSeat, ToCurrentTurnNotice(game_.turnSeat));  // shows the buttons again
   state_ = State::Animating;
   TellAll(result);
   const bool isRoundOver = game_.turnSeat < 0;
@@ -266,21 +267,22 @@ void XitoTable::PlaceAutomaticFirstRoundBets() {
 }
 
 void XitoTable::HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&) {
-  const bool wasShowing = seatsWatchingAutoBets_.erase(seat) > 0;
-  if (wasShowing && seatsWatchingAutoBets_.empty()) SetNextStep(0.5, [this] { ContinueOrSettleHand(); });
+  const bool wasWatching = seatsWatchingAutoBets_.erase(seat) > 0;
+  if (wasWatching && seatsWatchingAutoBets_.empty()) SetNextStep(0.5, [this] { ContinueOrSettleHand(); });
 }
 
 // ---- the result ----------------------------------------------------------------------------------
-std::vector<int64_t> XitoTable::PayPot(const std::vector<int>& rankedSeats) {
+Table::GoldChanges XitoTable::PayPot(const std::vector<int>& rankedSeats) {
   const auto shares = SharePot(game_.bets, rankedSeats);
-  std::vector<int64_t> changes;
-  std::vector<ReachedMissionGoal> goals;
+  GoldChanges changes;
+  std::vector<MissionProgress> missionProgress;
   for (int seat = 0; seat < SeatCount(); ++seat) {
     changes.push_back(shares[seat] - game_.bets.seats[seat].paidInHand);
     if (!IsInHand(seat)) continue;
-    if (!game_.mode.HasSevenCards()) goals.push_back({seat, MissionGoal::XitoPlayInFiveCardRoom});
-    if (game_.mode.HasSevenCards() && changes[seat] > 0) goals.push_back({seat, MissionGoal::XitoWinInSevenCardRoom});
-    if (game_.bets.seats[seat].gold == 0) goals.push_back({seat, MissionGoal::XitoAllIn});
+    if (!game_.mode.HasSevenCards()) missionProgress.push_back({seat, MissionGoal::XitoPlayInFiveCardRoom});
+    if (game_.mode.HasSevenCards() && changes[seat] > 0)
+      missionProgress.push_back({seat, MissionGoal::XitoWinInSevenCardRoom});
+    if (game_.bets.seats[seat].gold == 0) missionProgress.push_back({seat, MissionGoal::XitoAllIn});
   }
   // Turns the changes into debts: each loser pays the winners until the whole loss is paid.
   std::vector<Debt> debts;
@@ -297,12 +299,12 @@ std::vector<int64_t> XitoTable::PayPot(const std::vector<int>& rankedSeats) {
       changes[loser] += amount;
     }
   }
-  return SettleDebts(debts, goals);
+  return SettleDebts(debts, missionProgress);
 }
 
 void XitoTable::SettleHand() {
   const std::vector<int> rankedSeats = game_.RankSeats();
-  const auto goldChanges = PayPot(rankedSeats);
+  const GoldChanges goldChanges = PayPot(rankedSeats);
   const bool haveOthersFolded = rankedSeats.size() == 1;
   Xito::GameResultToC result;
   result.set_winner_index(rankedSeats.front());

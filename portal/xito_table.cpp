@@ -69,14 +69,14 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int viewerSeat) const {
 }
 
 void XitoTable::SendCurrentStep(int seat) {
-  if (state_ == State::Turn) return TellOne(seat, ToTurnNotice(seat));
+  if (state_ == State::Turn) return TellOne(seat, ToCurrentTurnNotice(seat));
   if (state_ != State::CardSelection) return;
   TellOne(seat, ToCardChoices(seat));
   const auto& hand = game_.hands[seat];
-  if (hand.markedDiscard && !hand.hasOpenedCard) {
+  if (hand.defaultDiscard && !hand.hasOpenedCard) {
     Xito::RegisterDiscardCardToC mark;
     mark.set_ret_code(Xito::RET_OK);
-    mark.set_current_register_card_number(hand.markedDiscard->GetServerData());
+    mark.set_current_register_card_number(hand.defaultDiscard->GetServerData());
     TellOne(seat, mark);
   }
   for (int other : game_.ActiveSeats()) {

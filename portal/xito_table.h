@@ -21,7 +21,7 @@ class XitoTable : public Table {
 
   Xito::RoomInfoReply ToRoomInfo(int viewerSeat) const;  // hides what the player at this seat may not see
   void SelectCard(int seat, const Xito::SelectCardToS& choice);
-  // Marks a card or removes the mark. The marked card is discarded if the player's time to choose runs out.
+  // Marks the card that is discarded if the player's time to choose runs out, or removes the mark.
   void SetDefaultDiscard(int seat, const Xito::RegisterDiscardCardToS& mark);
   void Bet(int seat, const Xito::BettingToS& bet);
   void HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&);  // the client has shown the automatic bets
@@ -44,19 +44,19 @@ class XitoTable : public Table {
   Xito::OpenCardToC ToCardChoices(int seat) const;  // without cards if the player already chose
   // Shows and discards these cards. If that is not possible, the player can choose again.
   void TryCardSelection(int seat, const CardData& shown, const CardData& discarded);
-  static Xito::SelectCardToC ToSelectionNotice(int seat);        // says only that the player chose
-  void RevealSelectedCards();                                    // when all have chosen; also announces the leader
-  void StartRound();                                             // deals a card to each player before the bets
-  void ContinueOrSettleHand();                                   // starts the next turn or round, or ends the hand
-  Xito::PrepareBettingToC ToTurnNotice(int receiverSeat) const;  // only the current player gets the possible bets
+  static Xito::SelectCardToC ToSelectionNotice(int seat);  // says only that the player chose
+  void RevealSelectedCards();                              // when all have chosen; also announces the leader
+  void StartRound();                                       // deals a card to each player before the bets
+  void ContinueOrSettleHand();                             // starts the next turn or round, or ends the hand
+  // Only the current player gets the possible bets.
+  Xito::PrepareBettingToC ToCurrentTurnNotice(int receiverSeat) const;
   void BetAsBot();
   // Places the current player's bet. If it is not possible, the player can choose again.
   void PlaceBet(XitoBet bet);
   // Applies the bet of the current player and fills `result`. Returns false if the bet is not possible.
   template <class M> bool TryBet(XitoBet bet, M& result);
   void PlaceAutomaticFirstRoundBets();
-  // Returns what each seat won or lost. `rankedSeats` begins with the winner.
-  std::vector<int64_t> PayPot(const std::vector<int>& rankedSeats);
+  GoldChanges PayPot(const std::vector<int>& rankedSeats);  // `rankedSeats` begins with the winner
   void SettleHand();
 
   State state_ = State::WaitingForHand;

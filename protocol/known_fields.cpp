@@ -34,24 +34,26 @@ const UnknownFieldChecker::Fields& UnknownFieldChecker::FieldsOf(const google::p
   return fields;
 }
 
-bool UnknownFieldChecker::ContainsAllOf(std::string_view validBytes) const {
-  return ContainsAllOf(fieldsOfCheckedType_, validBytes.data(), validBytes.data() + validBytes.size());
+bool UnknownFieldChecker::HasOnlyKnownFields(std::string_view validBytes) const {
+  return HasOnlyKnownFields(fieldsOfCheckedType_, validBytes);
 }
 
-bool UnknownFieldChecker::ContainsAllOf(const Fields& fields, const char* position, const char* end) {
+bool UnknownFieldChecker::HasOnlyKnownFields(const Fields& knownFields, std::string_view validBytes) {
+  const char* position = validBytes.data();
+  const char* const end = position + validBytes.size();
   while (position < end) {
     const uint64_t tag = ReadVarint(position);  // the field number, and its wire type in the lowest 3 bits
     const uint64_t number = tag >> 3;
     const int wireType = static_cast<int>(tag & 7);
-    if (number >= fields.size() || fields[number].wireType != wireType) return false;
+    if (number >= knownFields.size() || knownFields[number].wireType != wireType) return false;
     switch (wireType) {  // moves `position` behind the field's value
       case WireFormatLite::WIRETYPE_VARINT: ReadVarint(position); break;
       case WireFormatLite::WIRETYPE_FIXED64: position += 8; break;
       case WireFormatLite::WIRETYPE_FIXED32: position += 4; break;
       default: {  // WIRETYPE_LENGTH_DELIMITED: a length and that many bytes
         const uint64_t size = ReadVarint(position);
-        const Fields* nested = fields[number].nestedFields;
-        if (nested && !ContainsAllOf(*nested, position, position + size)) return false;
+        const Fields* nested = knownFields[number].nestedFields;
+        if (nested && !HasOnlyKnownFields(*nested, std::string_view(position, size))) return false;
         position += size;
       }
     }

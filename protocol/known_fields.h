@@ -14,9 +14,8 @@ namespace plazio {
 class UnknownFieldChecker {
  public:
   explicit UnknownFieldChecker(const google::protobuf::Descriptor& type) : fieldsOfCheckedType_(FieldsOf(type)) {}
-  // Returns whether all fields in the serialized message are known. There are no bounds checks, so call this only after
-  // protobuf parsed the same bytes without an error.
-  bool ContainsAllOf(std::string_view validBytes) const;
+  // There are no bounds checks, so call this only after protobuf parsed the same bytes without an error.
+  bool HasOnlyKnownFields(std::string_view validBytes) const;
 
  private:
   struct Field {
@@ -27,7 +26,7 @@ class UnknownFieldChecker {
 
   // Returns the fields of `type`. The first call for a type collects them, and those of all its nested messages.
   const Fields& FieldsOf(const google::protobuf::Descriptor& type);
-  static bool ContainsAllOf(const Fields& fields, const char* position, const char* end);
+  static bool HasOnlyKnownFields(const Fields& knownFields, std::string_view validBytes);
 
   std::unordered_map<const google::protobuf::Descriptor*, Fields> fieldsByType_;
   const Fields& fieldsOfCheckedType_;

@@ -74,11 +74,11 @@ size_t EnumPrefixLength(std::string_view value, std::string_view type) {
 
 }  // namespace
 
-void ParseKnownFields(Message& message, std::string_view bytes, const UnknownFieldChecker& known) {
+void ParseKnownFields(Message& message, std::string_view bytes, const UnknownFieldChecker& checker) {
   if (!message.ParseFromArray(bytes.data(), static_cast<int>(bytes.size()))) {
     throw ParseError("unreadable " + WireName(message));
   }
-  if (!known.ContainsAllOf(bytes)) message.DiscardUnknownFields();
+  if (!checker.HasOnlyKnownFields(bytes)) message.DiscardUnknownFields();
 }
 
 bool Equals(const Message& a, const Message& b) {

@@ -22,14 +22,14 @@ struct ParseError : std::runtime_error {  // The bytes are not a valid message.
 inline const std::string& WireName(const Message& message) { return message.GetDescriptor()->name(); }
 template <class M> const std::string& WireName() { return M::descriptor()->name(); }
 
-// Fills the message from the bytes and drops unknown fields. Throws ParseError if the bytes are invalid. `known` must
-// belong to the message's class.
-void ParseKnownFields(Message& message, std::string_view bytes, const UnknownFieldChecker& known);
+// Fills the message from the bytes and drops unknown fields. Throws ParseError if the bytes are invalid. `checker`
+// must belong to the message's class.
+void ParseKnownFields(Message& message, std::string_view bytes, const UnknownFieldChecker& checker);
 // Returns the message without its unknown fields. Throws ParseError if the bytes are invalid.
 template <class M> M Parse(std::string_view bytes) {
-  static const UnknownFieldChecker known(*M::descriptor());
+  static const UnknownFieldChecker checker(*M::descriptor());
   M message;
-  ParseKnownFields(message, bytes, known);
+  ParseKnownFields(message, bytes, checker);
   return message;
 }
 

@@ -36,44 +36,43 @@ class RandomMessages {
   }
   std::unique_ptr<Message> Make(const Descriptor& type) {
     std::unique_ptr<Message> message(google::protobuf::MessageFactory::generated_factory()->GetPrototype(&type)->New());
-    FillRandomFields(*message, /*depth=*/0);
+    FillRandomFields(*message, /*currentDepth=*/0);
     return message;
   }
 
  private:
-  // Half of the numbers are small, the others extreme. 52 is the first invalid card number.
+  // Small and extreme numbers are equally likely. 52 is the first invalid card number.
   int64_t SmallOrExtremeInteger() {
     static const std::vector<int64_t> extremes{
         -1, 52, 1000, 1'000'000, INT32_MAX, INT32_MIN, INT64_MAX, INT64_MIN, 1'000'000'000'000'000};
     return RandomInt(0, 1) ? RandomInt(0, 4) : PickFrom(extremes);
   }
-  double EdgeCaseDouble() {
+  double SmallOrExtremeDouble() {
     using Limits = std::numeric_limits<double>;
     static const std::vector<double> all{0, 0.5, 3, -1, 1e300, Limits::infinity(), Limits::quiet_NaN()};
     return PickFrom(all);
   }
-  // `depth` is 0 for the message that Make returns, 1 for the messages nested in it, and so on.
-  void FillRandomFields(Message& message, int depth) {
+  void FillRandomFields(Message& message, int currentDepth) {
     const auto& type = *message.GetDescriptor();
     for (int i = 0; i < type.field_count(); ++i) {
       const FieldDescriptor& field = *type.field(i);
       int count = 0;
       if (field.is_repeated()) {
-        count = RandomElementCount(depth);
+        count = RandomElementCount(currentDepth);
       } else if (RandomInt(0, 3) > 0) {  // one field in four is missing
         count = 1;
       }
-      for (int added = 0; added < count; ++added) AddRandomValue(message, field, depth);
+      for (int added = 0; added < count; ++added) AddRandomValue(message, field, currentDepth);
     }
   }
   // Returns how many elements a repeated field gets. Usually these are few, but one field in ten gets as many as a
   // hostile program might send. Deeper fields get fewer, so that the whole message doesn't become too large.
-  int RandomElementCount(int depth) {
-    if (RandomInt(0, 9) == 0) return 200 / (1 + depth * 20);  // 200, 9, 4, 3, …
-    return RandomInt(0, depth < 2 ? 5 : 1);
+  int RandomElementCount(int currentDepth) {
+    if (RandomInt(0, 9) == 0) return 200 / (1 + currentDepth * 20);  // 200, 9, 4, 3, …
+    return RandomInt(0, currentDepth < 2 ? 5 : 1);
   }
   // Sets the field, or adds an element to a repeated one.
-  void AddRandomValue(Message& message, const FieldDescriptor& field, int depth) {
+  void AddRandomValue(Message& message, const FieldDescriptor& field, int currentDepth) {
     const auto& fields = *message.GetReflection();
     auto setOrAdd = [&](auto set, auto add, auto value) {
       if (field.is_repeated()) {
@@ -91,17 +90,17 @@ class RandomMessages {
         return setOrAdd(&R::SetUInt32, &R::AddUInt32, uint32_t(SmallOrExtremeInteger()));
       case FieldDescriptor::CPPTYPE_UINT64:
         return setOrAdd(&R::SetUInt64, &R::AddUInt64, uint64_t(SmallOrExtremeInteger()));
-      case FieldDescriptor::CPPTYPE_DOUBLE: return setOrAdd(&R::SetDouble, &R::AddDouble, EdgeCaseDouble());
-      case FieldDescriptor::CPPTYPE_FLOAT: return setOrAdd(&R::SetFloat, &R::AddFloat, float(EdgeCaseDouble()));
+      case FieldDescriptor::CPPTYPE_DOUBLE: return setOrAdd(&R::SetDouble, &R::AddDouble, SmallOrExtremeDouble());
+      case FieldDescriptor::CPPTYPE_FLOAT: return setOrAdd(&R::SetFloat, &R::AddFloat, float(SmallOrExtremeDouble()));
       case FieldDescriptor::CPPTYPE_BOOL: return setOrAdd(&R::SetBool, &R::AddBool, bool(RandomInt(0, 1)));
       case FieldDescriptor::CPPTYPE_ENUM:
         return setOrAdd(&R::SetEnumValue, &R::AddEnumValue, int(SmallOrExtremeInteger()));
       case FieldDescriptor::CPPTYPE_STRING: return setOrAdd(&R::SetString, &R::AddString, PickFrom(textValues));
       case FieldDescriptor::CPPTYPE_MESSAGE:
-        if (depth > 5) return;  // limits the size of the message
+        if (currentDepth > 5) return;  // limits the size of the message
         Message* nested =
             field.is_repeated() ? fields.AddMessage(&message, &field) : fields.MutableMessage(&message, &field);
-        return FillRandomFields(*nested, depth + 1);
+        return FillRandomFields(*nested, currentDepth + 1);
     }
   }
   std::minstd_rand random_;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 #include "protocol/OverUnderMiniGameProto.pb.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -17,9 +18,9 @@ template <class... Types> const auto& DescriptorsOf() {
   return all;
 }
 
-// Returns the message types that wait for the previous reply by default. Only add a type if its reply repeats the
-// sequence number. Otherwise, the next queued message would wait until the request times out.
-const auto& QueuedTypes() {
+// SendMode::AfterPreviousReply is the default of these types. Only add a type if its reply repeats the sequence number.
+// Otherwise, the next queued message would wait until the request times out.
+std::span<const google::protobuf::Descriptor* const> TypesSentAfterPreviousReply() {
   return DescriptorsOf<
       // The lobby
       Common::EnterAppReq, Common::EnterLobbyReq, Common::ExitLobbyReq, Common::UserInfoRequest,
@@ -42,12 +43,12 @@ const auto& QueuedTypes() {
 }  // namespace
 
 SendMode DefaultSendMode(const Message& message) {
-  return std::ranges::count(QueuedTypes(), message.GetDescriptor()) ? SendMode::AfterPreviousReply
-                                                                    : SendMode::Immediate;
+  return std::ranges::count(TypesSentAfterPreviousReply(), message.GetDescriptor()) ? SendMode::AfterPreviousReply
+                                                                                    : SendMode::Immediate;
 }
 
 bool IsQueuedByDefault(std::string_view wireName) {
-  return std::ranges::any_of(QueuedTypes(), [&](auto* type) { return type->name() == wireName; });
+  return std::ranges::any_of(TypesSentAfterPreviousReply(), [&](auto* type) { return type->name() == wireName; });
 }
 
 }  // namespace plazio

@@ -82,7 +82,7 @@ template <class Reply> class PendingReply : public Wait {
     }
     // Called when no reply can arrive any more. After a cancellation, only a lost connection still calls `onLost`.
     void HandleReplyLoss(bool isConnectionLost) {
-      isReplyLost = true;
+      canReplyStillArrive = false;
       if (!isOwnReplyCertain) {
         reply.reset();
         if (isAwaited || isConnectionLost) {
@@ -102,12 +102,12 @@ template <class Reply> class PendingReply : public Wait {
       for (auto& subscription : ended) subscription.end();
     }
     // Returns true if the reply is final or lost. A cancellation alone is not final.
-    bool IsOutcomeFinal() const { return isReplyLost || (reply && RealTime() >= replyReplaceableUntil); }
+    bool IsOutcomeFinal() const { return !canReplyStillArrive || (reply && RealTime() >= replyReplaceableUntil); }
 
     const int requestNumber;
     bool isAwaited = true;           // until the player cancels or the routine is destroyed
     bool isOwnReplyCertain = false;  // `reply` certainly belongs to this request
-    bool isReplyLost = false;        // no reply can arrive any more
+    bool canReplyStillArrive = true;
     std::optional<Reply> reply;
     std::function<void()> onLost = [] {};
     std::function<void(const Reply&)> onReplyAfterCancel;
@@ -134,14 +134,16 @@ template <class Reply> void SendWithBusyOverlay(Component& host, const Message& 
   host.Start(DiscardReply(Ask<Reply>(request)));
 }
 
-// Also returns true while the client is logging in again. If a request got no reply although the client is online, the
-// player cancelled the request.
-inline bool IsOffline() { return !ReconnectManager::Instance()->IsRestoreComplete() || !Util::GetUser()->IsLogind(); }
+// Returns false while the client is logging in again. If a request got no reply although this returns true, the player
+// cancelled the request.
+inline bool IsLoggedInToGameServer() {
+  return ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind();
+}
 
 // Waits until the client is logged in again. Then the caller can check what the server did with a request whose reply
 // was lost.
 inline Routine WaitUntilReconnected() {
-  while (IsOffline()) co_await 0.3s;
+  while (!IsLoggedInToGameServer()) co_await 0.3s;
 }
 
 }  // namespace plazio

@@ -10,7 +10,7 @@
 
 namespace plazio {
 
-void GameServerLogin::ListenToServer(Component& listener) {
+void GameServerLogin::ListenToServerWhileActive(Component& component) {
   SessionAgent* session = GetConnector().GetSession();
   UserAgent* user = Util::GetUser();
   if (!session || !user) return;
@@ -25,33 +25,33 @@ void GameServerLogin::ListenToServer(Component& listener) {
     OnError(code, command);
   };
 
-  listener.ListenUntilInactive(
+  component.ListenUntilInactive(
       session->onConnectListeners.Add([this](SessionAgent&, bool result) { RcvConnect(result); }));
-  listener.ListenUntilInactive(session->onAuthenticationListeners.Add(
+  component.ListenUntilInactive(session->onAuthenticationListeners.Add(
       [this](SessionAgent&, bool result, const Payload&) { RcvAuthentication(result); }));
-  listener.ListenUntilInactive(
+  component.ListenUntilInactive(
       session->onDisconnectListeners.Add([this](SessionAgent&, const std::string& reason) { OnDisconnect(reason); }));
-  listener.ListenUntilInactive(
+  component.ListenUntilInactive(
       session->onErrorCommandListeners.Add([handleError](SessionAgent& agent, ErrorCode code, SessionCommands command) {
         handleError(agent, code, ToString(command));
       }));
-  listener.ListenUntilInactive(session->onErrorCustomCommandListeners.Add(handleError));
+  component.ListenUntilInactive(session->onErrorCustomCommandListeners.Add(handleError));
 
-  listener.ListenUntilInactive(user->onLoginListeners.Add(
+  component.ListenUntilInactive(user->onLoginListeners.Add(
       [handleLogin](UserAgent&, LoginResultType type, const std::string&, const std::string& channelId,
                     const Payload& payload) { handleLogin(type, channelId, payload); }));
-  listener.ListenUntilInactive(user->onReloginListeners.Add(
+  component.ListenUntilInactive(user->onReloginListeners.Add(
       [handleLogin](UserAgent&, LoginResultType type, const std::string&, const std::string& channelId,
                     const Payload& payload, bool, const std::string&,
                     const Payload&) { handleLogin(type, channelId, payload); }));
-  listener.ListenUntilInactive(
+  component.ListenUntilInactive(
       user->onErrorCommandListeners.Add([this, handleError](UserAgent& user, ErrorCode code, UserCommands command) {
         if (code == ErrorCode::ROOM_DOES_NOT_EXIST || code == ErrorCode::ALEADY_JOINED_ROOM)
           return OnJoinRoomError(code);
         handleError(user, code, ToString(command));
       }));
   // Errors of the app's own requests, such as a timeout.
-  listener.ListenUntilInactive(user->onErrorCustomCommandListeners.Add(handleError));
+  component.ListenUntilInactive(user->onErrorCustomCommandListeners.Add(handleError));
 }
 
 bool GameServerLogin::StartConnecting() {

@@ -16,6 +16,8 @@ class GameServerLogin {
   static inline PerRun<bool> hasKeptSeat;
 
  protected:
+  static constexpr int maxLoginRetries = 4;  // after the server refused a login
+
   ~GameServerLogin() = default;
   static Connector& GetConnector() { return BrovikCoreInspector::Instance()->connector; }
   static void Authenticate();
@@ -27,8 +29,8 @@ class GameServerLogin {
   // Returns whether the server kept a seat in a game that this app does not have.
   static bool IsSeatInOtherApp(const Common::LoginResult& result);
 
-  // Calls the virtual methods when the server replies, until `listener` is inactive.
-  void ListenToServer(Component& listener);
+  // Calls the virtual methods when the server replies.
+  void ListenToServerWhileActive(Component& component);
 
   virtual void RcvConnect(bool isSuccessful) = 0;         // the next step is Authenticate()
   virtual void RcvAuthentication(bool isSuccessful) = 0;  // the next step is ReqLogin()

@@ -45,7 +45,7 @@ void LoginSceneManager::OnActive() {
   ListenUntilInactive(guest_->clicked, &LoginSceneManager::OnBtnGuestLogin);
   ListenUntilInactive(facebook_->clicked, &LoginSceneManager::OnBtnFacebook);
   ListenUntilInactive(TavenrixManager::interactiveLoginFailed, &LoginSceneManager::ReloadStateScene);
-  ListenToServer(*this);
+  ListenToServerWhileActive(*this);
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUpdateUserInfo));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUserInfo));
   // The progress display is hidden while a popup waits for the player.

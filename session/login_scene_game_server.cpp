@@ -17,10 +17,6 @@
 
 namespace plazio {
 
-namespace {
-constexpr int maxLoginRetries = 4;
-}  // namespace
-
 // ---- connect, authenticate, log in ---------------------------------------------------------------
 void LoginSceneManager::ConnectServer() {
   ShowMessage("@Login_Content_Step4");

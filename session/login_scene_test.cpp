@@ -95,7 +95,7 @@ TEST_F(LoginTest, TheSignInButtonsReturnAfterAClosedSignInPage) {
   EXPECT_TRUE(wasPageOpened);
 }
 
-struct FailingLoginSdk : SimulatedTavenrix {  // replaces `sdk` as Tavenrix::current; logins fail, logouts get no reply
+struct FailingLoginSdk : SimulatedTavenrix {  // replaces `sdk` as Tavenrix::current; logouts get no reply
   using SimulatedTavenrix::SimulatedTavenrix;
   void Login(const std::string&, const Info&, LoginDone callback) override { callback({}, {errorCode}); }
   void Logout(Done) override { ++logoutCount; }

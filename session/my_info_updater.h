@@ -18,7 +18,6 @@ class MyInfoUpdater : public SingletonDontDestroy<MyInfoUpdater> {
   void RcvSettingInfo(const Common::SettingInfoReply& reply);
   void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);  // the gold that the player can buy; not the safe
   void RcvVipType(const Common::VipTypeInfoReply& reply);
-  // how many missions have a reward to claim
   void RcvUnclaimedMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);
   // how many gifts of gold the player sent today and may send per day, without the daily gifts of 1,000 gold
   void RcvEventInfo(const Common::EventInfoReply& reply);

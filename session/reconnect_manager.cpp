@@ -18,7 +18,6 @@ COMPONENT(ReconnectManager)
 
 namespace {
 constexpr int maxConnectAttempts = 4;  // the last one has to succeed within retryDelay
-constexpr int maxRefusedLogins = 4;    // then a popup shows that the login failed
 constexpr auto retryDelay = 1s;        // between two attempts, and before a refused login is repeated
 }  // namespace
 
@@ -181,7 +180,7 @@ void ReconnectManager::SignOutToLoginScene() { SignOut("RELOGIN_RETPLAYINGGAME")
 
 void ReconnectManager::OnLoginRefused(const std::string& reason) {
   Logger::Error("Relogin-onLoginListeners Faild: " + reason);
-  if (refusedLoginCount_ < maxRefusedLogins) {
+  if (refusedLoginCount_ < maxLoginRetries) {
     ++refusedLoginCount_;
     Start(RetryRefusedLogin());
     return;

@@ -38,7 +38,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   static inline Event<const std::string& /*reason*/> roomRequestFailed;
 
   void AwakeEx() override { SetEnabled(false); }  // disabled until a lobby or a table calls SetEnable()
-  void OnActive() override { ListenToServer(*this); }
+  void OnActive() override { ListenToServerWhileActive(*this); }
   void OnPause(bool isPaused) override;  // when the app resumes, calls StartRestoreConnect()
 
   // ---- not used by the app
@@ -63,8 +63,8 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void AskToRetry(const std::string& text, std::function<void()> onRetry);  // the other choice is to sign in again
   // While the popup is open, the busy overlay is hidden and no time limit applies.
   void GiveTimeToAnswer(PopupBase* popup);
-  void ClosePopupAndResumeOverlay();  // also shows the busy overlay again
-  static void SignOutToLoginScene();  // signs the player out
+  void ClosePopupAndResumeOverlay();  // closes loginRefusedPopup_, if there is one
+  static void SignOutToLoginScene();
   // Repeats the login after a short time. After several refusals, shows that it failed. `reason` is only logged.
   void OnLoginRefused(const std::string& reason);
   void CallResult(ConnectResult result);  // ends the reconnect and raises reconnectEnded

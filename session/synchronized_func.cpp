@@ -7,8 +7,8 @@ namespace plazio {
 COMPONENT(SynchronizedFunc)
 
 // ---- binding -------------------------------------------------------------------------------------
-auto SynchronizedFunc::GetOrAddState(const std::string& state, FuncType funcType) -> FuncElement& {
-  return dicFunctionWithState_.try_emplace(state, FuncElement{funcType}).first->second;
+auto SynchronizedFunc::GetOrAddState(const std::string& state, FuncType typeIfNew) -> FuncElement& {
+  return dicFunctionWithState_.try_emplace(state, FuncElement{typeIfNew}).first->second;
 }
 
 auto SynchronizedFunc::FindState(const std::string& state) const -> const FuncElement* {

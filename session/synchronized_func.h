@@ -87,7 +87,7 @@ class SynchronizedFunc : public Component {
     FuncType funcType;       // with SYNC_ENUMERATOR, the chain waits for the routine
     RunningRoutine running;  // may have ended already
   };
-  FuncElement& GetOrAddState(const std::string& state, FuncType funcType);
+  FuncElement& GetOrAddState(const std::string& state, FuncType typeIfNew);
   const FuncElement* FindState(const std::string& state) const;
   void Enter(const std::string& state);  // makes this state current, and calls its functions or starts its routines
   Routine RunInSequence(std::vector<std::string> routineNames);

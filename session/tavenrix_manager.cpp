@@ -134,7 +134,7 @@ void TavenrixManager::LoginForLastLoggedInProvider(LoginDone callback) {
   // After a sign-in with the app's Facebook button, the provider is "plazio", so Facebook's SDK is not needed.
   if (LastAuthProvider.Get() != "facebook" || Facebook::current->IsInitialized()) return login();
   Facebook::current->Initialize([login, callback] {
-    // The callback of MakeLoginCallback() would delete the stored login, which the next start of the app needs.
+    // The callback of UpdateStoredLoginThen() would delete the stored login, which the next start of the app needs.
     if (Facebook::current->AccessToken().empty()) return callback({}, LoginFailedError());
     login();
   });
@@ -295,8 +295,8 @@ static bool IsLocalUrl(const std::string& url) {  // true for a server that runs
 }
 
 void TavenrixManager::ShowWebview(const std::string& url, Tavenrix::Done onClosed, std::vector<std::string> schemes,
-                                  std::function<void(const std::string&)> onScheme, WEBVIEW_ORIENTATION orientation,
-                                  const std::string& title) {
+                                  std::function<void(const std::string&)> onListedScheme,
+                                  WEBVIEW_ORIENTATION orientation, const std::string& title) {
   const bool isSafeWithoutEncryption = url.starts_with("http://") && (IsLocalUrl(url) || !ContainsToken(url));
   if (!url.starts_with("https://") && !isSafeWithoutEncryption) {
     return Logger::Warning("the page does not open: its URL is not encrypted and contains a token, or is no web page");
@@ -309,7 +309,7 @@ void TavenrixManager::ShowWebview(const std::string& url, Tavenrix::Done onClose
                                   .configuration = {.title = title, .orientation = orientation},
                                   .closed = done,
                                   .schemes = std::move(schemes),
-                                  .onListedScheme = std::move(onScheme)});
+                                  .onListedScheme = std::move(onListedScheme)});
 }
 
 }  // namespace plazio

@@ -95,10 +95,10 @@ class TavenrixManager {
     SCREEN_ORIENTATION_FULL_SENSOR = 13        // any of the four, as the player holds the phone
   };
   // Opens a web page. Refuses URLs that are neither http nor https. Also refuses http URLs with one of the player's
-  // tokens, unless their server runs on this device. A refused URL causes no callback. onScheme is called when the page
-  // opens a URL that begins with one of `schemes`.
+  // tokens, unless their server runs on this device. A refused URL causes no callback. onListedScheme is called when
+  // the page opens a URL that begins with one of `schemes`.
   static void ShowWebview(const std::string& url, Tavenrix::Done onClosed = {}, std::vector<std::string> schemes = {},
-                          std::function<void(const std::string&)> onScheme = {},
+                          std::function<void(const std::string&)> onListedScheme = {},
                           WEBVIEW_ORIENTATION orientation = SCREEN_ORIENTATION_LANDSCAPE,
                           const std::string& title = "");
 

@@ -83,8 +83,8 @@ template <class T> ResponseHandler ReadData(std::function<void(const T*)> callba
   };
 }
 
-// For yes-or-no questions. A successful request means "yes", and the callback gets the response's member "Status". The
-// member "status" only says whether the request succeeded.
+// The callback gets the response's member "Status", or null for "no". The member "status" only says whether the request
+// succeeded.
 ResponseHandler ReadSuccessAsYes(WebAPIManager::Callback<std::string> callback) {
   return [callback](const json::value* response) {
     const std::string answer = response ? TextOf(*response, "Status") : "";

@@ -16,7 +16,7 @@ template <class T> void CapturePopup(UIDriver& driver, const char* button) {
   driver.Tap(button);
   driver.RunUntil(button, [] { return PopupUtil::FindPopup<T>(); });
   driver.RunFor(1s);
-  driver.RequestScreenshot(std::string(NameOf(T::Class())));
+  driver.SaveScreenshotIfRequested(std::string(NameOf(T::Class())));
 }
 template <class T> void ClosePopup(UIDriver& driver) {
   PopupUtil::FindPopup<T>()->Hide();
@@ -39,14 +39,14 @@ const Demo vip("vip", [](UIDriver& driver) {
 
 void ChooseTienlenVariant(UIDriver& driver) {  // if the lobby asks for it
   const char* variant = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? "tienlen1vs1" : "tienlen";
-  if (!driver.IsActive(variant)) return;
+  if (!driver.IsObjectActive(variant)) return;
   driver.finger.Tap(*driver.Find(variant).FindDescendant("play"));
   driver.RunFor(1s);
 }
 
 const Demo collectFreeGold("free-gold", [](UIDriver& driver) {
   ChooseTienlenVariant(driver);
-  driver.RequestScreenshot("home");
+  driver.SaveScreenshotIfRequested("home");
   driver.Tap("gameButton");  // claims the free gold
   CloseNextAlert(driver, "free-gold-paid");
 });
@@ -59,7 +59,7 @@ const Demo buyFirstPack("shop", [](UIDriver& driver) {
   driver.RunUntil("the result of the purchase", isResultShown);
   driver.RunFor(3s);  // a second popup may follow
   while (isResultShown()) {
-    driver.RequestScreenshot("shop-paid");
+    driver.SaveScreenshotIfRequested("shop-paid");
     PopupManager::Instance()->HideHighestOne();
     driver.RunFor(1s);
   }
@@ -68,22 +68,22 @@ const Demo buyFirstPack("shop", [](UIDriver& driver) {
 
 const Demo collectVideoReward("video", [](UIDriver& driver) {
   CapturePopup<PopupAdvertisementReward>(driver, "adsButton");
-  while (!driver.IsActive("btnClaimButton")) {
+  while (!driver.IsObjectActive("btnClaimButton")) {
     driver.Tap("btnWatchButton");  // waits until the button is shown
     // After a video, the player must wait for the next one or gets a reward. In both cases, the button disappears.
-    driver.RunUntil("the end of the video", [&] { return !driver.IsActive("btnWatchButton"); });
+    driver.RunUntil("the end of the video", [&] { return !driver.IsObjectActive("btnWatchButton"); });
   }
-  driver.RequestScreenshot("video-watched");
+  driver.SaveScreenshotIfRequested("video-watched");
   driver.Tap("btnClaimButton");
   driver.RunUntil("the reward", [] { return PopupUtil::FindPopup<PopupClaimVideoReward>(); });
   driver.RunFor(1s);
-  driver.RequestScreenshot("video-paid");
+  driver.SaveScreenshotIfRequested("video-paid");
   PopupUtil::FindPopup<PopupClaimVideoReward>()->OnBtnHome();
   ChooseTienlenVariant(driver);
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   driver.Tap("receive");
   CloseNextAlert(driver, "gift");
-  driver.RequestScreenshot("gift-collected");
+  driver.SaveScreenshotIfRequested("gift-collected");
 });
 
 }  // namespace

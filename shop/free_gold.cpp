@@ -6,7 +6,7 @@
 #include "lobby/gift_box.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/missions.h"
-#include "lobby/web_pages.h"
+#include "lobby/open_shop.h"
 #include "shop/video_reward.h"
 
 namespace plazio {

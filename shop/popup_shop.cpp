@@ -161,8 +161,8 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
     };
     const auto reply = co_await Ask<Reply>(request).OnReplyAfterCancel(handleReply);
     if (reply) co_return handleReply(*reply);
-    // If the client is online, the player stopped waiting. OnReplyAfterCancel shows the result.
-    if (!IsOffline()) co_return;
+    // If the client is logged in, the player stopped waiting. OnReplyAfterCancel shows the result.
+    if (IsLoggedInToGameServer()) co_return;
     co_await WaitUntilReconnected();
     RefreshBalancesInLobby();
   }

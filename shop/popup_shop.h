@@ -50,7 +50,7 @@ class PopupShop : public PopupBase {
   void HideComboBox() { comboBoxArrow_->upsideDown = false; }
 
   ShopProducts productList_;        // for all payment methods; empty until they arrive
-  bool hasEnterShopReply_ = false;  // the server accepted the request and will send the products
+  bool hasEnterShopReply_ = false;  // the server will send the products
   bool isAutoOpenGold_ = false;     // see SetGoldOpen
   int cardTypeIndex_ = 0;           // see ChangeCardType
   Ref<Label> lbMoney_;

@@ -14,8 +14,8 @@ class PopupSavedGoldBox : public PopupBase {
   void OnActive() override { SetPopupInfo(); }
 
  private:
-  void SetPopupInfo();                  // shows the jar's gold and its prices
-  Routine AskToBuyJar(int payType);     // asks for confirmation first
+  void SetPopupInfo();  // shows the jar's gold and its prices
+  Routine AskToBuyJar(int payType);
   std::vector<Ref<Sprite>> gaugeItem_;  // ten cells that show how full the jar is
   Ref<PopupButton> buyButton_, zirbelButton_;
   // Says "4 times": the jar has four times the gold of a pack for the same price. One picture for each language.

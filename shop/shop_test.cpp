@@ -40,7 +40,7 @@ Common::ShopProductInfo MakeProduct(const TestPack& pack, int payType = Shop::eP
   return product;
 }
 
-ShopProducts MakeTextMessagePacks() {
+ShopProducts MakeSmsPacks() {
   const TestPack packs[] = {
       // id, price, gold, bonus in percent, picture, position in the list, name
       {1201, 5'000, 400'000, 0, 10, 7, "Tin nhắn 5K"},
@@ -63,7 +63,7 @@ ShopProducts MakeStoreAndSmsPacks() {
       {1005, 12'000'000, 20'000'000, 0, 9, 5, "Gói tháng"},
       {1006, 20'000'000, 20'000'000, 40, 3, 6, "Nhà giàu"},
   };
-  ShopProducts products = MakeTextMessagePacks();
+  ShopProducts products = MakeSmsPacks();
   for (const TestPack& pack : packsOfPhoneStore) products.push_back(MakeProduct(pack));
   return products;
 }
@@ -79,7 +79,7 @@ struct EmptyStore {  // has no products and no uncredited payments
   SimulatedTavenrix sdk{web.url};
 };
 
-// Opens the shop in the lobby, still without products.
+// Opens the shop in the lobby. The products have not arrived yet.
 PopupShop& OpenEmptyShop(ScriptedLobbyServer& lobby, const char* templateName = "") {
   lobby.OpenLobbyInChannel({});
   PopupShop& shop = *PopupUtil::ShowPopup<PopupShop>(templateName);
@@ -192,7 +192,7 @@ TEST_SCENE(TheResultOfATopUpCardIsShownAfterThePlayerStoppedWaiting) {
 
 TEST_SCENE(PacksForTextMessagesAreSortedByPrice) {
   auto& popup = *PopupUtil::ShowPopup<PopupBuyGold>();
-  popup.SetPopupInfo(Shop::ePayType_SMS, MakeTextMessagePacks());
+  popup.SetPopupInfo(Shop::ePayType_SMS, MakeSmsPacks());
   std::vector<std::string> prices;
   popup.object.ForEachInTree<PopupBuyGold_Item>([&](auto& item) {
     prices.push_back(item.object.FindDescendant("priceButton")->template GetInTree<Label>()->text);
@@ -204,7 +204,7 @@ TEST_SCENE(GoldCanBeBoughtByTextMessage) {
   SimulatedAndroid phone;
   const Common::UserInfo player = ScriptedLobbyServer::TestPlayer();
   MyInfo::Instance().SetUserInfo(player);
-  PurchaseNetwork::Purchase(PurchaseNetwork::OrderFor(MakeTextMessagePacks()[0]));
+  PurchaseNetwork::Purchase(PurchaseNetwork::OrderFor(MakeSmsPacks()[0]));
   const std::string number = "9029", pack = "1201";  // the server expects the pack's id twice
   EXPECT_EQ(phone.textMessages.back(), number + ": DT " + pack + " " + pack + " Korvex." + player.plazio_id());
 }

@@ -53,7 +53,7 @@ const char* VideoLimitTextKey(const VideoState& state) {
 }
 
 // The server's numbers may be so wrong that their difference doesn't fit into an int.
-int SaturatingDifference(int required, int watched) { return SaturatingCast(double(required) - watched); }
+int SaturatingDifference(int a, int b) { return SaturatingCast(double(a) - b); }
 
 }  // namespace
 

@@ -18,7 +18,7 @@ const Demo ownProfile("profile", [](UIDriver& driver) {
   driver.finger.Tap(PopupUtil::FindPopup<PopupMyInfo>()->object.GetInTree<TextInput>()->object);
   TextInput::FocusedField()->value = "Tối nào cũng có mặt ở phòng 128";
   driver.RunFor(0.5s);
-  driver.RequestScreenshot("my-info");
+  driver.SaveScreenshotIfRequested("my-info");
   driver.TapButtonThatCalls("OnBtnSave");
 });
 
@@ -39,15 +39,15 @@ const Demo friends("friends", [](UIDriver& driver) {
     driver.RunFor(0.5s);
   };
   openTab(messagesTab);
-  driver.RequestScreenshot("messages");
+  driver.SaveScreenshotIfRequested("messages");
   driver.TapButtonThatCalls("OnBtnAccept");
   CloseNextAlert(driver);
   driver.TapButtonThatCalls("OnBtnMessage");
   driver.RunFor(1s);
-  driver.RequestScreenshot("message");
+  driver.SaveScreenshotIfRequested("message");
   driver.TapButtonThatCalls("OnBtnReply");
   type("Hẹn bạn ở phòng 128!");
-  driver.RequestScreenshot("reply");
+  driver.SaveScreenshotIfRequested("reply");
   driver.TapButtonThatCalls("OnBtnSend");
   CloseNextAlert(driver);
   PopupUtil::FindPopup<PopupDetailMessage>()->Hide();
@@ -57,23 +57,23 @@ const Demo friends("friends", [](UIDriver& driver) {
   driver.TapButtonThatCalls("OnBtnFind");  // in the search popup: opens the profile of this player
   driver.TapButtonThatCalls("OnBtnUpdateUserLike");
   driver.RunFor(1s);
-  driver.RequestScreenshot("player-info");
+  driver.SaveScreenshotIfRequested("player-info");
   driver.TapButtonThatCalls("OnBtnReportPlayer");
   driver.RunFor(0.5s);
-  driver.RequestScreenshot("report");
+  driver.SaveScreenshotIfRequested("report");
   driver.Tap("Other");  // the reason for the report
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
   PopupUtil::FindPopup<PopupFindFriend>()->Hide();
 
   openTab(friendsTab);
-  driver.RequestScreenshot("friends");
+  driver.SaveScreenshotIfRequested("friends");
   driver.TapButtonThatCalls("OnBtnBlock");
   driver.RunFor(0.5s);
-  driver.RequestScreenshot("block");
+  driver.SaveScreenshotIfRequested("block");
   driver.TapButtonThatCalls("OnBtnOK");
   CloseNextAlert(driver);
   openTab(blockedPlayersTab);
-  driver.RequestScreenshot("blocked");
+  driver.SaveScreenshotIfRequested("blocked");
   driver.TapButtonThatCalls("OnBtnUnblock");
   CloseNextAlert(driver);
   PopupUtil::FindPopup<PopupFriend>()->Hide();
@@ -91,7 +91,7 @@ const Demo invitations("invitations", [](UIDriver& driver) {
   }
   driver.TapButtonThatCalls("OnBtnGetReward");
   CloseNextAlert(driver);
-  driver.RequestScreenshot("invitations");
+  driver.SaveScreenshotIfRequested("invitations");
   PopupUtil::FindPopup<PopupInviteFacebookFriends>()->Hide();
   PopupUtil::FindPopup<PopupFriend>()->Hide();
 });
@@ -101,7 +101,7 @@ const Demo settings("settings", [](UIDriver& driver) {
   driver.RunUntil("the settings", [] { return PopupUtil::FindPopup<PopupOption>(); });
   driver.Tap("gameInviteToggleButton");
   driver.RunFor(0.5s);
-  driver.RequestScreenshot("settings");
+  driver.SaveScreenshotIfRequested("settings");
   PopupUtil::FindPopup<PopupOption>()->Hide();
 });
 

@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-static const Subscription lobbyOpenedSubscription = LobbySceneManager::lobbySceneOpened.Add(FacebookManager::Init);
+static const Subscription lobbySceneOpenedSubscription = LobbySceneManager::lobbySceneOpened.Add(FacebookManager::Init);
 
 // Initializes the SDK if necessary. Calls `callback` only if that succeeds.
 static void InitializeThen(std::function<void()> callback) {

@@ -22,7 +22,7 @@ void GoldField::ShowError(const char* textKey) { ShowText(textKey, /*isError=*/t
 
 void GoldField::ShowText(const char* textKey, bool isError) {
   lbTip_->text = Translate(textKey);
-  lbTip_->colour = isError ? errorText : tipColour;
+  lbTip_->colour = isError ? errorColour : tipColour;
   errorFrame_->SetActive(isError);
   errorIcon_->SetActive(isError);
 }

@@ -6,7 +6,7 @@ namespace plazio {
 
 class GoldField : public Component {
  public:
-  static constexpr Colour tipColour{0xd2, 0xbb, 0x9c}, errorText{0xff, 0x8a, 0x73};
+  static constexpr Colour tipColour{0xd2, 0xbb, 0x9c}, errorColour{0xff, 0x8a, 0x73};
 
   // Adds commas to the typed amount, and returns it. Returns 0 if the field is empty, and the largest int64_t if the
   // number doesn't fit.

@@ -247,9 +247,9 @@ static bool HasOnlyGifts(const Common::MailBoxReply& box) {
 
 Routine PopupFriend_MessageUI::Load() {
   FacebookTrackingManager::LogPlazioEvent("OpenMailBox", MyInfo::Instance().PlazioID());
-  constexpr int messageBox = 2;
+  constexpr int messageMailboxType = 2;
   Common::MailBoxRequest request;
-  request.set_mail_box_type(messageBox);
+  request.set_mail_box_type(messageMailboxType);
   // SetInfo shows the reply, unless it is for the gift box.
   const auto box = co_await Ask<Common::MailBoxReply>(request);
   if (!box) mustReplaceMessages_ = false;  // otherwise, an empty reply for the gift box would remove all messages
@@ -290,13 +290,13 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
                     .isRead = isListed ? listed->isRead : mail.checked() != MailInfo::NEW});
   }
   // Without new mail, the list normally stays as it is, because an empty reply may be for the gift box.
-  const bool isReloading = std::exchange(mustReplaceMessages_, false);
-  if (isReloading || CheckHasNewMail(rows)) messageItemlist_ = std::move(rows);
+  const bool mustReplace = std::exchange(mustReplaceMessages_, false);
+  if (mustReplace || CheckHasNewMail(rows)) messageItemlist_ = std::move(rows);
   if (infiniteList_->dataList.empty()) return UpdatePage(1);
   UpdateRowsInPlace();
 }
 
-// The player may be reading the list, and ShowRows would scroll to its top.
+// The player may be reading the list, and ShowPageOfRows would scroll to its top.
 void PopupFriend_MessageUI::UpdateRowsInPlace() {
   const auto rows = RowsOf(pageController_->GetPage());
   if (rows.empty()) return Refresh();  // the last message of this page was deleted

@@ -164,7 +164,7 @@ class PopupFriend_MessageUI : public PopupFriendTab {
   bool CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const;
   void Refresh() { pageController_->UpdatePage(1); }  // shows the first page again, without a request
   std::vector<MessageItemInfo> messageItemlist_;      // the messages of all pages
-  bool mustReplaceMessages_ = false;  // the next reply replaces messageItemlist_, even if it has no new messages
+  bool mustReplaceMessages_ = false;                  // with the next reply, even if it has no new ones
   FIELDS(PopupFriend_MessageUI, PopupFriendTab)
 };
 
@@ -205,9 +205,8 @@ class PopupFriend : public PopupBase {
  private:
   // Called by the tab bar. Shows the tab's content: 0 friends, 1 messages, 2 blocked players.
   void OnTabSelected(int tab);
-  void OnReconnect(ConnectResult result);  // reloads the open tab if its list is empty
-  // Marks the ranking as outdated if the sender may be a new friend.
-  void HandlePossibleNewFriend(const Common::NewMailAlarmToC& alarm);
+  void OnReconnect(ConnectResult result);                              // reloads the open tab if its list is empty
+  void HandlePossibleNewFriend(const Common::NewMailAlarmToC& alarm);  // marks the ranking as outdated
   void OnMyInfoChanged();  // updates the number of new messages, and their list if it is open
   // Shows the number of new messages on their tab. If that tab is open, resets the number instead.
   void ShowOrResetNewMailCount();

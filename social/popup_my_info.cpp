@@ -154,7 +154,7 @@ Routine PopupMyInfo::UploadPhotoThenHide() {
         },
         /*includeInactive=*/true);
     if (const std::string& url = result.PhotoUploadUrl; !url.empty()) {  // for photos that are shown later
-      WebImageLoader::Instance()->AddToCache(url, changePhoto_, /*display=*/nullptr);
+      WebImageLoader::Instance()->AddToMemoryCache(url, changePhoto_, /*shownBy=*/nullptr);
       MyInfo::Instance().SetPhotoUrlLocally(url);
     }
     if (auto* profile = PopupUtil::FindPopup<PopupPlayerInfo>()) profile->Refresh(changePhoto_);

@@ -70,9 +70,8 @@ class PopupPlayerInfo : public PopupBase {  // can also show the local player's 
   // Sets the state of the buttons to add a friend, to send a message, and to give or ask for gold. Also hides the
   // buttons for gold if the local player's level is too low.
   void SetContactButtonStates(State state);
-  void DisableAddFriendIfFriend();  // disables the button if the player is a friend
-  // Updates the button to add a friend, because this player may have accepted a friend request.
-  void HandlePossibleNewFriend(const Common::NewMailAlarmToC& alarm);
+  void DisableAddFriendIfFriend();
+  void HandlePossibleNewFriend(const Common::NewMailAlarmToC& alarm);  // updates the button to add a friend
   // Returns a callback for a yes/no request to the web API. The callback disables the button if the response is yes.
   WebAPIManager::Callback<std::string> DisableIfYes(GameButton& button);
   void SendReportMessage(const std::string& option);  // `option` is the name of the button for this reason

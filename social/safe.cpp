@@ -140,7 +140,7 @@ void PopupSafe::UpdateTierAndLimits() {
   const bool isFull = !isUnlimited && maxGold > 0 && gold >= maxGold;
   lbGoldBalanceAllowed_->text =
       isUnlimited ? Translate("@PopupSafeBox_Unlimited") : Format(Translate("@Ui_SafeLimit"), ToMoneyString(maxGold));
-  lbGoldBalanceAllowed_->colour = isFull ? GoldField::errorText : GoldField::tipColour;
+  lbGoldBalanceAllowed_->colour = isFull ? GoldField::errorColour : GoldField::tipColour;
   balance_->object.SetActive(!isUnlimited);
   balance_->value = maxGold > 0 ? std::min(1.f, float(double(gold) / double(maxGold))) : 0;
   balance_->object.FindDescendant("fill")->Get<Sprite>()->picture = isFull ? "bar-red" : "bar-gold";

@@ -76,7 +76,7 @@ class PopupSafe : public PopupBase {
   // Shows how long this tier lasts. If it is better than the player's tier, also shows a button to buy it. Otherwise,
   // shows a check mark.
   void UpdateTierOffer(SafeType offeredTier);
-  void LoadBalancesFromMyInfo();  // shows the balances of MyInfo
+  void LoadBalancesFromMyInfo();  // also shows them
   void OnMyInfoChanged();
   void ShowBalances(int64_t fund, int64_t deposit);  // `deposit` is the gold in the safe
   void UpdateButtons();                              // also shows how many transfers are left today

@@ -13,7 +13,7 @@ const Demo safe("safe", [](UIDriver& driver) {
   auto& password = *PopupUtil::FindPopup<PopupSafePassword>();
   driver.RunFor(1s);
   for (int key : {1, 2, 3, 4, 5, 6, 1, 2, 3, 4, 5, 6}) password.object.Get<PinPad>()->Press(key);  // the password twice
-  driver.RequestScreenshot("safe-password");
+  driver.SaveScreenshotIfRequested("safe-password");
   password.OnBtnOK();
   CloseNextAlert(driver, "safe-created");
   driver.RunUntil("the safe", [] { return PopupUtil::FindPopup<PopupSafe>(); });
@@ -23,10 +23,10 @@ const Demo safe("safe", [](UIDriver& driver) {
   driver.Tap("btnMoney");  // deposits this amount
   driver.RunUntil("the confirmation", [] { return PopupUtil::FindPopup<PopupSafeConfirm>(); });
   driver.RunFor(1s);
-  driver.RequestScreenshot("safe-confirmation");
+  driver.SaveScreenshotIfRequested("safe-confirmation");
   driver.finger.Tap(*PopupUtil::FindPopup<PopupSafeConfirm>()->object.FindDescendant("btnOK"));
   CloseNextAlert(driver, "safe-deposited");
-  driver.RequestScreenshot("safe");
+  driver.SaveScreenshotIfRequested("safe");
   PopupUtil::FindPopup<PopupSafe>()->Hide();
 });
 

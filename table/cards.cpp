@@ -16,7 +16,7 @@ std::string RankInPictureName(CardNumber number) {
   }
 }
 
-// Returns the part of a picture's name that stands for this suit, such as "heart".
+// Returns the part of a suit symbol's picture name that stands for this suit, such as "dia".
 std::string SuitInSymbolName(CardShape shape) {
   switch (shape) {
     case CardShape::Heart: return "heart";

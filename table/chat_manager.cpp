@@ -49,15 +49,18 @@ void ChatManagerCanvasUI::ShowBubbleEmoticon(int emoticon, int seatIndex) {
 }
 
 // ---- panels -------------------------------------------------------------------------------------
-bool ChatManagerCanvasUI::IsAnyPanelOpen() const { return chatArena_->IsActive() || emoticonPannel_->IsActive(); }
+bool ChatManagerCanvasUI::IsChatOrEmoticonPanelOpen() const {
+  return chatArena_->IsActive() || emoticonPannel_->IsActive();
+}
 
 void ChatManagerCanvasUI::CloseChatPanels() {
-  if (IsAnyPanelOpen()) RejectStaleTaps(object);  // a tap that was meant to close a panel would open it again
+  // Otherwise, a tap that was meant to close a panel would open it again.
+  if (IsChatOrEmoticonPanelOpen()) RejectStaleTaps(object);
   OnClickBackground();
 }
 
 void ChatManagerCanvasUI::OnFrame() {
-  if (!IsAnyPanelOpen() || !IsTouchedOutside(object)) return;
+  if (!IsChatOrEmoticonPanelOpen() || !IsTouchedOutside(object)) return;
   AcceptTapsOnLastTapResult();  // the player may tap the cards behind the panel immediately
   OnClickBackground();
 }

@@ -43,7 +43,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
 
  private:
   static constexpr size_t maxLogLines = 30;
-  bool IsAnyPanelOpen() const;
+  bool IsChatOrEmoticonPanelOpen() const;
   void OnClickBackground();  // closes both panels
   void EndEdit();            // sends the text and closes the log
   void OnSubmitChat();       // handles the arrow button: opens or closes the log, but sends nothing

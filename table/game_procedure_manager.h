@@ -20,9 +20,8 @@ class GameProcedureManager : public ProcedureManager {
  protected:
   auto* Seat(int serverIndex) const { return Players().GetPlayerUI(serverIndex); }  // null if the seat is free
 
-  // Sets up the whole table from the room info message of any game. If it contains only other players, leaves the table
-  // and returns false.
-  template <class RoomInfoReply> bool SetUpTableOrLeave(const RoomInfoReply& info, RoomType roomType) {
+  // Accepts the room info message of any game. If it contains only other players, leaves the table and returns false.
+  template <class RoomInfoReply> bool SetUpTableOrLeaveIfNotSeated(const RoomInfoReply& info, RoomType roomType) {
     const auto& room = info.room_info();
     int maxPlayerCount;
     if constexpr (requires { room.max_player_count(); }) {

@@ -40,8 +40,8 @@ void InputManager::ShowInputMain(ShowType showType) {
 bool InputManager::IsChatOrEmoticonPanelOpen() const { return chatMain_->IsActive() || emoticonMain_->IsActive(); }
 
 void InputManager::CloseChatPanels() {
-  if (IsChatOrEmoticonPanelOpen())
-    RejectStaleTaps(object);  // a tap that was meant to close a panel would open it again
+  // Otherwise, a tap that was meant to close a panel would open it again.
+  if (IsChatOrEmoticonPanelOpen()) RejectStaleTaps(object);
   ShowInputMain(ShowType::None);
 }
 

@@ -17,7 +17,7 @@ CardRanking MakeRanking(Common::HandRanking handRanking, CardList cards, const C
   return {handRanking, std::move(cards), std::move(set)};
 }
 
-// Removes and returns the cards of the highest rank that has between `minCount` and `maxCount` cards.
+// Removes the cards of this rank from `sorted` and returns them.
 CardList TakeHighestRankWithCountBetween(CardList& sorted, size_t minCount, size_t maxCount) {
   for (auto first = sorted.begin(); first != sorted.end();) {
     const auto last = std::find_if(first, sorted.end(), [&](const Card& c) { return c.cardRank != first->cardRank; });
@@ -70,8 +70,8 @@ std::optional<CardRanking> TwoPairChecker(const CardList& cards) {
 std::optional<CardRanking> FullHouseChecker(const CardList& cards) {
   CardList rest = SortDescending(cards);
   CardList house = TakeHighestRankWithCount(rest, 3);
-  const CardList pair =
-      TakeHighestRankWithCountBetween(rest, /*minCount=*/2, /*maxCount=*/3);  // can be part of another triple
+  // The pair can be part of another triple.
+  const CardList pair = TakeHighestRankWithCountBetween(rest, /*minCount=*/2, /*maxCount=*/3);
   if (house.empty() || pair.empty()) return {};
   house.insert(house.end(), pair.begin(), pair.begin() + 2);
   return MakeRanking(Common::FULL_HOUSE, std::move(house));

@@ -89,8 +89,7 @@ class ProcedureManager : public Component, public IRoom {
     float level;          // after the hand
   };
 
-  // Sets up the whole table. `players` can be empty. If it contains only other players, leaves the table and returns
-  // false.
+  // `players` can be empty. If it contains only other players, leaves the table and returns false.
   bool SetUpTableOrLeaveIfNotSeated(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
   // Adds a player who comes to the open table. Returns false if there is no free seat position.
   virtual bool Join(const PlayerCanvasUI::Data& player);
@@ -129,7 +128,7 @@ class ProcedureManager : public Component, public IRoom {
     Routine procedure;
     double queuedAt;  // by GameTime()
   };
-  void StartUnqueuedProcedures();
+  void StartUnqueuedProcedures();  // only those whose players are seated
   // Shows the invite button only in a room for friends that has a free seat. Closes the invite popup when the table is
   // full.
   void UpdateInviteButtonAndPopup();

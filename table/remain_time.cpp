@@ -15,8 +15,12 @@ std::string GetTimeString(int seconds) {
 
 void RemainTimeView::OnActive() { ListenUntilInactive(remainTimeBtn_->clicked, &RemainTimeView::OnBtnRemainTime); }
 
-Routine RemainTimeView::RunBreakReminder() {
+void RemainTimeView::OnFirstFrame() {
   playPeriodStartedAt_ = GameTime();
+  Start(RunBreakReminder());
+}
+
+Routine RemainTimeView::RunBreakReminder() {
   while (reminds_) {
     co_await Seconds(PlayMaxTime);
     NoticeManager::ShowNotice<NoticeZelto>(Translate("@Xito_PlayOver3Hour") + "\n" +

@@ -13,11 +13,11 @@ std::string GetTimeString(int seconds);
 class RemainTimeView : public Component {
  public:
   void OnActive() override;
-  void OnFirstFrame() override { Start(RunBreakReminder()); }
+  void OnFirstFrame() override;
 
  private:
-  void OnBtnRemainTime();           // shows or hides the time that is left
-  Routine RunBreakReminder();       // also starts the time that the clock shows
+  void OnBtnRemainTime();  // shows or hides the time that is left
+  Routine RunBreakReminder();
   bool reminds_ = true;             // whether this table shows the reminder
   double playPeriodStartedAt_ = 0;  // by GameTime()
   Ref<Button> remainTimeBtn_;

@@ -226,7 +226,7 @@ void RoomNetworkManager::LeaveAndShowReason(Common::ExitRoomToC exit) {
   }
   Logger::Info("Proc_RemovePlayer ReasonDetail " + PascalCaseEnumName(exit.reasondetail()));
   if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK) TableExitHooks::showInLobby("@PopupMessage_afk_30s");
-  // hasShownKick_ is still false if the player was disconnected when the server sent AIOKickOutToC.
+  // hasShownKickAtThisTable_ is still false if the player was disconnected when the server sent AIOKickOutToC.
   if (exit.reasondetail() == Common::ExitRoomToC::REASON_KICK_OUT && !*hasShownKickAtThisTable_)
     TableExitHooks::showInLobby("@PopupMessage_AIOKickOutRoom");
   Leave(ExitDestination::Channel);

@@ -89,7 +89,7 @@ class RoomNetworkManager : public Component {
   virtual void ReqRoomInfo();  // shows the busy overlay; games also send the request
   void EndWaitForRoomInfo();   // all messages are handled after this call
   // Call this when the local player leaves the room, or when its information is out of date after a lost connection.
-  // Stops the procedures and drops all messages until the next room's information arrives.
+  // Stops the procedures and drops all messages.
   void StopUntilNextRoomInfo();
   bool HasRoomInfo() const { return hasRoomInfo_; }
   virtual void ReloadRoom();  // called after a reconnect if the local player still has the seat
@@ -129,8 +129,7 @@ class RoomNetworkManager : public Component {
   // Set while the table still shows the result to a local player who lost the seat.
   std::optional<Common::ExitRoomToC> exitAfterResult_;
   bool hasLeft_ = false;  // the next scene opens at the end of this frame
-  // Whether the player was told that the room's owner removes them. PerRun, since some tables are loaded again after a
-  // lost connection.
+  // PerRun, since some tables are loaded again after a lost connection.
   static inline PerRun<bool> hasShownKickAtThisTable_;
   bool isCheckingInput_ = false;
   bool isAfkAtServer_ = false;  // also true after a reconnect, since the server may still count the player as AFK

@@ -29,7 +29,7 @@ COMPONENT(TestSeats)
 class TestTable : public GameProcedureManager<TestSeats> {  // one procedure for each message of the server
  public:
   Routine Proc_SetRoomInfo(Xito::RoomInfoReply info) {
-    if (!SetUpTableOrLeave(info, RoomType::NONE)) co_return;
+    if (!SetUpTableOrLeaveIfNotSeated(info, RoomType::NONE)) co_return;
     co_await NextFrame();
     RoomNetworkManager::SendGameReady();
   }
@@ -331,7 +331,7 @@ TEST_F(TableTest, APlayerWhoCannotPayTheStakeDoesNotCountForTheNextHand) {
 }
 
 // ---- procedures ---------------------------------------------------------------------------------
-// Logs `name` at the start, and a full stop at the end.
+// The dot follows after `time`.
 Routine LogNameThenDot(std::string* log, char name, Seconds time) {
   *log += name;
   co_await time;

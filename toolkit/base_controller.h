@@ -42,13 +42,13 @@ class BaseController : public Component {
 };
 
 // A controller with only one instance. The object of a second instance is destroyed immediately.
-template <class T, class Base, SingletonLifetime singletonRule> class SingletonController : public Base {
+template <class T, class Base, SingletonLifetime lifetime> class SingletonController : public Base {
  public:
   static Ref<T> Share() { return instance_; }  // returns the instance, or null if there is none
   // Makes this controller the instance, or destroys its object if there is another one.
   void OnCreated() final {
     if (!RegisterOrDestroy(instance_, static_cast<T&>(*this))) return;
-    if (singletonRule == Persistent) this->object.KeepAcrossScenes();
+    if (lifetime == Persistent) this->object.KeepAcrossScenes();
     Base::OnCreated();
   }
 

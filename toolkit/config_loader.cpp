@@ -229,12 +229,11 @@ void ApplyDeveloperSettings() {
   }
 }
 
-// Returns the document of the response, or the reason why it is no configuration.
 ConfigTextOrError CheckConfigResponse(const WebResponse& response) {
-  ConfigTextOrError download;
+  ConfigTextOrError config;
   if (!response.transferError.empty()) {
-    download.error = response.transferError;
-    return download;
+    config.error = response.transferError;
+    return config;
   }
   json::error_code error;
   const json::value document = json::parse(response.body, error);
@@ -242,16 +241,16 @@ ConfigTextOrError CheckConfigResponse(const WebResponse& response) {
   // A configuration counts in spite of an error status, except for 404 and 500.
   const bool isConfig = members && (members->contains("session_server") || members->contains("channelList"));
   if (response.status == 404 || response.status == 500 || (response.status >= 400 && !isConfig)) {
-    download.error = "status " + std::to_string(response.status);
+    config.error = "status " + std::to_string(response.status);
   } else if (response.body.empty()) {
-    download.error = "empty config";
+    config.error = "empty config";
   } else if (!members) {
-    download.error = "no configuration: " + (error ? error.message() : "no object");
+    config.error = "no configuration: " + (error ? error.message() : "no object");
   } else {
-    download.result = ConfigLoaderResult::Success;
-    download.text = response.body;
+    config.result = ConfigLoaderResult::Success;
+    config.text = response.body;
   }
-  return download;
+  return config;
 }
 
 }  // namespace

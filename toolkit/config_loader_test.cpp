@@ -65,10 +65,10 @@ TEST_F(ConfigLoaderTest, ServersAreReadFromBothFormats) {
       // The second element is no server.
       {"{" + readyServerMembers + R"(,"ip":"1.1.1.1","portNo":12},7)", {}, /*isListValid=*/false},
   };
-  for (auto& [elements, servers, isListValid] : cases) {
+  for (auto& [serversAsJson, servers, isListValid] : cases) {
     if (!isListValid) ExpectError("list of game servers");
-    EXPECT_EQ(Load(R"({"session_server":[)" + elements + "]}"), ConfigLoaderResult::Success);
-    EXPECT_EQ(*BrovikServerInfo::servers, servers) << elements;
+    EXPECT_EQ(Load(R"({"session_server":[)" + serversAsJson + "]}"), ConfigLoaderResult::Success);
+    EXPECT_EQ(*BrovikServerInfo::servers, servers) << serversAsJson;
   }
 }
 

@@ -10,7 +10,7 @@ namespace plazio {
 
 class IPhotoReceiver {  // not used by the app; gets the pictures that CallCamera and CallGallary request
  public:
-  virtual void OnPhotoOrCancel(const std::string& path) = 0;  // the picture's file; empty if the player cancelled
+  virtual void OnPhotoOrCancel(const std::string& path) = 0;  // `path` is empty if the player cancelled
 
  protected:
   ~IPhotoReceiver() = default;

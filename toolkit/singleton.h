@@ -26,11 +26,11 @@ enum SingletonLifetime {
   Persistent = 2,      // stays when another scene opens
 };
 
-// `rule` is a sum of SingletonLifetime values.
-template <class T, int rule> class SingletonBase : public Component {
+// `lifetime` is a sum of SingletonLifetime values.
+template <class T, int lifetime> class SingletonBase : public Component {
  public:
   static Ref<T> Instance() {
-    if constexpr (rule & OnDemand) {
+    if constexpr (lifetime & OnDemand) {
       if (!instance_) CreateInstance();
     }
     return instance_;
@@ -40,7 +40,7 @@ template <class T, int rule> class SingletonBase : public Component {
 
   void OnCreated() final {
     if (!RegisterOrDestroy(instance_, static_cast<T&>(*this))) return;
-    if (rule & Persistent) object.KeepAcrossScenes();
+    if (lifetime & Persistent) object.KeepAcrossScenes();
     AwakeEx();
   }
   virtual void AwakeEx() {}
@@ -54,13 +54,13 @@ template <class T, int rule> class SingletonBase : public Component {
                                   "' already destroyed on application quit. Won't create again - returning null.");
       return;
     }
-    Object& parent = rule & Persistent ? Stage::current->PersistentRoot() : Stage::current->SceneRoot();
+    Object& parent = lifetime & Persistent ? Stage::current->PersistentRoot() : Stage::current->SceneRoot();
     if (Templates::current && Templates::current->FindOrLoad(name)) {
       CreateFromTemplate<T>(parent);
     } else {
       NewObject(parent, name).template Add<T>();
     }
-    if (!instance_ || !(rule & Persistent)) return;
+    if (!instance_ || !(lifetime & Persistent)) return;
     Print(LogType::Log, "[Singleton] An instance of " + name + " is needed in the scene, so '" +
                             instance_->object.name + "' was created with DontDestroyOnLoad.");
   }

@@ -66,12 +66,10 @@ class Download : public Wait {  // for routines: auto bytes = co_await Download(
  public:
   explicit Download(std::string url) : url_(std::move(url)) {}
   void Begin() override {
-    Downloads::Get(url_, [outcome = outcome_](std::optional<std::string> bytes) {
-      *outcome = {true, std::move(bytes)};
-    });
+    Downloads::Get(url_, [state = state_](std::optional<std::string> bytes) { *state = {true, std::move(bytes)}; });
   }
-  bool IsOver() override { return outcome_->isOver; }
-  std::optional<std::string> Result() { return std::move(outcome_->bytes); }
+  bool IsOver() override { return state_->isOver; }
+  std::optional<std::string> Result() { return std::move(state_->bytes); }
 
  private:
   struct StateAndBytes {
@@ -79,7 +77,7 @@ class Download : public Wait {  // for routines: auto bytes = co_await Download(
     std::optional<std::string> bytes;
   };
   std::string url_;
-  std::shared_ptr<StateAndBytes> outcome_ = std::make_shared<StateAndBytes>();
+  std::shared_ptr<StateAndBytes> state_ = std::make_shared<StateAndBytes>();
 };
 
 }  // namespace
@@ -153,21 +151,21 @@ const Image* WebImageLoader::FindImage(const std::string& url) {
   return entry ? &entry->image : nullptr;
 }
 
-void WebImageLoader::AddToCache(const std::string& url, const Image& image, Photo* display) {
+void WebImageLoader::AddToMemoryCache(const std::string& url, const Image& image, Photo* shownBy) {
   WebImageCache* entry = FindEntry(url);
   if (!entry) entry = &SaveDataToCache(url, image);
   entry->image = image;
-  if (!display) return;
-  std::erase_if(entry->photosGivenThisImage, [&](const Ref<Photo>& photo) { return !photo || photo == display; });
-  entry->photosGivenThisImage.push_back(display);
+  if (!shownBy) return;
+  std::erase_if(entry->photosGivenThisImage, [&](const Ref<Photo>& photo) { return !photo || photo == shownBy; });
+  entry->photosGivenThisImage.push_back(shownBy);
 }
 
-void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& requester, Photo* display,
+void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& requester, Photo* shownBy,
                                         ImageLoader::Callback callback) {
-  auto finish = [this, url, display = Ref<Photo>(display), callback](const Image& image) {
+  auto finish = [this, url, shownBy = Ref<Photo>(shownBy), callback](const Image& image) {
     if (callback) callback(image);
     // If the image is already in memory, this only stores which widget shows it.
-    if (image) AddToCache(url, image, display.Get());
+    if (image) AddToMemoryCache(url, image, shownBy.Get());
   };
   if (const WebImageCache* cached = FindEntry(url)) {
     Logger::Log("Reuse image in images cache", logCategory);

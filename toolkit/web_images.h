@@ -45,11 +45,11 @@ class ImageLoader : public MonoSingleton<ImageLoader> {
 class WebImageLoader : public MonoSingleton<WebImageLoader> {
  public:
   static constexpr size_t IMAGE_CACHE_NUMBER_LIMIT = 20;  // images in memory
-  // Passes the image to the callback: immediately if it is in memory, otherwise by ImageLoader. `display` is the widget
+  // Passes the image to the callback: immediately if it is in memory, otherwise by ImageLoader. `shownBy` is the widget
   // that will show the image, or null. Images that no widget shows are the first to be removed from memory.
-  void LoadTextureFromURL(const std::string& url, Component& requester, Photo* display, ImageLoader::Callback callback);
-  const Image* FindImage(const std::string& url);                               // null if it is not in memory
-  void AddToCache(const std::string& url, const Image& image, Photo* display);  // `display` may be null
+  void LoadTextureFromURL(const std::string& url, Component& requester, Photo* shownBy, ImageLoader::Callback callback);
+  const Image* FindImage(const std::string& url);                                     // null if it is not in memory
+  void AddToMemoryCache(const std::string& url, const Image& image, Photo* shownBy);  // `shownBy` may be null
   void ClearImageCache();  // removes images that are not shown anywhere
   // Only for the log: how much memory the images need. Files on the device don't count.
   size_t GetImageCacheSize() const;  // bytes

@@ -14,7 +14,7 @@ int main(int argc, char** argv) try {
     return 2;
   }
   const std::filesystem::path root = argv[2], content = root / "content", out = argv[3];
-  const std::vector<Package> packages = ListPackages(root, {argv + 4, argv + argc});
+  const std::vector<Package> packages = MakePackagePerModule(root, {argv + 4, argv + argc});
   Mistakes mistakes;
   if (std::string(argv[1]) == "sprites") {
     const std::filesystem::path list = content / "art/sprites.tsv";
@@ -24,7 +24,7 @@ int main(int argc, char** argv) try {
     CheckTexts(content / "texts.tsv", mistakes);
     auto sounds = ReadSoundFiles(content / "sounds/sounds.tsv", packages, mistakes);
     auto fonts = ReadFonts(content / "fonts.txt", "/usr/share/fonts/truetype", mistakes);
-    UpdatePackageLinks(content, packages, sounds, fonts, out, mistakes);
+    UpdatePackageLinksAndOrder(content, packages, sounds, fonts, out, mistakes);
   }
   constexpr size_t maxPrinted = 20;  // because one wrong edit can break every line of a list
   for (size_t i = 0; i < std::min(mistakes.size(), maxPrinted); ++i) std::cerr << mistakes[i] << '\n';

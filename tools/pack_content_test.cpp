@@ -49,7 +49,7 @@ class PackingTest : public testing::Test {
   }
 
   const fs::path root = fs::path(testing::TempDir()) / ("packing" + std::to_string(getpid()));
-  const std::vector<Package> packages = ListPackages(root, {"core", "lobby", "games/tienlen games/xito"});
+  const std::vector<Package> packages = MakePackagePerModule(root, {"core", "lobby", "games/tienlen games/xito"});
   Mistakes mistakes;
 };
 
@@ -219,7 +219,8 @@ TEST_F(PackingTest, PackageFoldersFollowChangesInTheModules) {
   Write("out/lobby/lobby.lz4", "sprites");
   std::set<SoundFile> sounds{{"chip.ogg", "xito"}};
   auto updateLinks = [&] {
-    UpdatePackageLinks(root / "content", packages, sounds, {root / "fonts/Lato-Bold.ttf"}, root / "out", mistakes);
+    UpdatePackageLinksAndOrder(root / "content", packages, sounds, {root / "fonts/Lato-Bold.ttf"}, root / "out",
+                               mistakes);
   };
   updateLinks();
   EXPECT_EQ(Read("out/lobby/templates/RoomRow.xml"), "<RoomRow/>");
@@ -247,7 +248,7 @@ TEST_F(PackingTest, PackageFoldersFollowChangesInTheModules) {
 TEST_F(PackingTest, TwoFilesWithTheSamePathInAPackageAreAMistake) {
   Write("content/texts.tsv", "texts");
   Write("core/content/texts.tsv", "more texts");
-  UpdatePackageLinks(root / "content", packages, {}, {}, root / "out", mistakes);
+  UpdatePackageLinksAndOrder(root / "content", packages, {}, {}, root / "out", mistakes);
   EXPECT_THAT(mistakes, ElementsAre(testing::HasSubstr("core/content/texts.tsv: the package already has this file")));
 }
 

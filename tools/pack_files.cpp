@@ -7,9 +7,9 @@ namespace plazio {
 
 namespace fs = std::filesystem;
 
-void UpdatePackageLinks(const fs::path& content, const std::vector<Package>& packages,
-                        const std::set<SoundFile>& sounds, const std::set<fs::path>& fonts, const fs::path& out,
-                        Mistakes& mistakes) {
+void UpdatePackageLinksAndOrder(const fs::path& content, const std::vector<Package>& packages,
+                                const std::set<SoundFile>& sounds, const std::set<fs::path>& fonts, const fs::path& out,
+                                Mistakes& mistakes) {
   std::map<fs::path, fs::path> links;  // link -> file
   auto addLink = [&](const fs::path& link, const fs::path& file) {
     auto [other, isNew] = links.try_emplace(link, file);

@@ -16,11 +16,11 @@ void AddMistake(Mistakes& mistakes, const fs::path& file, long line, const std::
   mistakes.push_back(file.string() + ":" + std::to_string(line) + ": " + description);
 }
 
-std::vector<Package> ListPackages(const fs::path& root, const std::vector<std::string>& layers) {
+std::vector<Package> MakePackagePerModule(const fs::path& root, const std::vector<std::string>& modulesByLayer) {
   std::vector<Package> packages;
-  for (size_t layer = 0; layer < layers.size(); ++layer) {
-    std::istringstream modules(layers[layer]);
-    const bool isOnlyModule = layers[layer].find(' ') == std::string::npos;
+  for (size_t layer = 0; layer < modulesByLayer.size(); ++layer) {
+    std::istringstream modules(modulesByLayer[layer]);
+    const bool isOnlyModule = modulesByLayer[layer].find(' ') == std::string::npos;
     for (std::string module; modules >> module;) {
       packages.push_back({.name = fs::path(module).filename(),
                           .content = root / module / "content",

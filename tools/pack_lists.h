@@ -20,9 +20,10 @@ struct Package {
   // have only some of them.
   bool isAlwaysInstalled;
 };
-// Returns the packages of all modules, also of those without content. Each string in `layers` lists the module
-// folders of one layer, separated by spaces, as in "games/tienlen games/xito". The lowest layer comes first.
-std::vector<Package> ListPackages(const std::filesystem::path& root, const std::vector<std::string>& layers);
+// Also makes packages for modules without content. Each string in `modulesByLayer` lists the module folders of one
+// layer, separated by spaces, as in "games/tienlen games/xito". The lowest layer comes first.
+std::vector<Package> MakePackagePerModule(const std::filesystem::path& root,
+                                          const std::vector<std::string>& modulesByLayer);
 
 struct Sprite {
   int line;                   // line number in the list

@@ -172,7 +172,7 @@ void DrawPlacedSpritesOfFile(const fs::path& file, cairo_t* paint, const Canvas&
   }
 }
 
-// Converts cairo's pixels to RGBA. In cairo, blue comes first, and the colours are multiplied by their opacity.
+// In cairo's pixels, blue comes first, and the colours are multiplied by their opacity.
 void UnpremultiplyToRgba(std::span<uint32_t> pixels) {
   for (uint32_t& pixel : pixels) {
     uint32_t opacity = pixel >> 24;

@@ -18,16 +18,16 @@ void GameButton::SetState(State state) {
   ApplyLook({.colourFactor = state == State::Hide ? HideColor : DisableColor});
 }
 
-void GameButton::OnPress(const Finger& finger) {
+void GameButton::OnPressBegan(const Finger& finger) {
   SetState(State::Select);
   if (!ClickSoundKey.empty()) SoundManager::PlaySound(ClickSoundKey);
-  Button::OnPress(finger);
+  Button::OnPressBegan(finger);
 }
 
-void GameButton::OnRelease(const Finger& finger, bool isClick) {
+void GameButton::OnPressEnded(const Finger& finger, bool isClick) {
   // Keeps a state that other code has set while the button was pressed.
   if (GetState() == State::Select) SetState(State::Normal);
-  Button::OnRelease(finger, isClick);
+  Button::OnPressEnded(finger, isClick);
 }
 
 void CustomButton::SetState(State state) {
@@ -56,13 +56,13 @@ void CustomButton::DisableKeepingState() {
   ActionDisable();
 }
 
-void CustomButton::OnPress(const Finger& finger) {
-  Button::OnPress(finger);
+void CustomButton::OnPressBegan(const Finger& finger) {
+  Button::OnPressBegan(finger);
   OnTouch();
 }
 
-void CustomButton::OnRelease(const Finger& finger, bool) {
-  Button::OnRelease(finger, /*isClick=*/false);  // OnTouch has already raised `clicked`
+void CustomButton::OnPressEnded(const Finger& finger, bool) {
+  Button::OnPressEnded(finger, /*isClick=*/false);  // OnTouch has already raised `clicked`
   OnNormal();
 }
 

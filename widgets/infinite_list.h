@@ -83,11 +83,11 @@ class InfiniteListPopulator : public Component {
   void Build(int startIndex);  // updates all views and scrolls to startIndex; does nothing while the list is hidden
   void UpdatePool();           // creates the views again if their number or template changed
   void DestroyPool();
-  void ResizeAndMarkViewsStale();  // adjusts the height to the number of rows, and marks all views for an update
+  void ResizeAndMarkViewsStale();  // resizes the scrolled content to the number of rows
   // Updates all views without moving the visible rows. `addedHeight` is the height of the rows that were added above
   // them; negative after a removal.
   void RefreshInPlace(float addedHeight);
-  void ShowRows();  // after a change of the rows, call PrepareUpdate first
+  void ShowRows();  // after a change of the rows, call ResizeAndMarkViewsStale first
   void ReassignViews(int first, int end);
   void UpdateView(InfiniteItemBehavior& view);  // hides the view if it has no row
 

@@ -81,7 +81,7 @@ struct RoomList {  // a list of rooms like that of the lobby
       EXPECT_NEAR(view->object.WorldPosition().y, listHeight / 2 - top - rowHeight / 2, 1) << row;
     }
   }
-  // Creates an object and returns its id. Ids are counted, so two calls show how many objects were created in between.
+  // Ids are counted, so two calls show how many objects were created in between.
   int CreateObjectToGetId() { return static_cast<int>(NewObject(scene.stage.SceneRoot()).Id()); }
   SceneTest& scene;
   Ref<InfiniteListPopulator> list;

@@ -61,7 +61,7 @@ void ProfilePhotoComponent::Refresh() {
   const int stopCount = Downloads::stopCount;
   constexpr bool alwaysRefresh = true, saveFile = false;
   ImageLoader::Instance()->LoadImage(url, alwaysRefresh, saveFile, *this, [this, url, stopCount](const Image& image) {
-    if (image) WebImageLoader::Instance()->AddToCache(url, image, /*display=*/object.Get<Photo>());
+    if (image) WebImageLoader::Instance()->AddToMemoryCache(url, image, /*shownBy=*/object.Get<Photo>());
     if (url != loadingUrl_) return;  // this photo is no longer needed
     // Other code, such as a list that shows its next page, cancelled all downloads. So this download has to start
     // again.

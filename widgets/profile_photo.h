@@ -44,8 +44,8 @@ class ProfilePhotoComponent : public Component {  // needs a Photo on the same o
   FIELDS(ProfilePhotoComponent, Component)
 };
 
-// Corrects the URLs of some photo servers. If there is a double slash after the host, removes one slash and
-// replaces http by https. Returns any other URL unchanged.
+// Some photo servers send URLs with a double slash after the host. Removes one slash and replaces http by https.
+// Returns any other URL unchanged.
 std::string FixDoubleSlashInPhotoUrl(std::string url);
 // Returns whether the URL begins with http:// or https:// and has no other double slash.
 bool IsVaildURL(std::string_view url);

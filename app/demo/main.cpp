@@ -24,7 +24,7 @@ namespace {
 namespace fs = std::filesystem;
 
 // Increments `hands` at the end of each hand, as long as the subscription lasts.
-Subscription CountHands(const std::string& game, int& hands) {
+ScopedSubscription CountHands(const std::string& game, int& hands) {
   UserAgent& user = *Util::GetUser();
   auto count = [&hands](auto&, const auto&) { ++hands; };
   if (game == "Xito") return user.AddListener<Xito::GameResultToC>(count);
@@ -35,7 +35,7 @@ Subscription CountHands(const std::string& game, int& hands) {
 
 void WaitAndSaveScreenshot(AppDriver& driver, const std::string& name) {
   driver.RunFor(2s);  // the lists load, and the animations end
-  driver.RequestScreenshot(name);
+  driver.SaveScreenshotIfRequested(name);
 }
 
 // Plays this number of hands at the player's table, then leaves it. Saves screenshots of the player's second move, of
@@ -46,12 +46,12 @@ void PlayHandsAndLeave(AppDriver& driver, const std::string& game, int handCount
   auto play = [&] {
     if (driver.autoPlayer.HasToAct()) {
       ++moves;
-      if (moves == 2) driver.RequestScreenshot(game + "-hand");
+      if (moves == 2) driver.SaveScreenshotIfRequested(game + "-hand");
     }
     driver.autoPlayer.StartHandOrPlay();
     if (shownResults < finishedHands) {
       driver.RunFor(3s);  // Each result is shown for at least 5 seconds.
-      driver.RequestScreenshot(game + "-result");
+      driver.SaveScreenshotIfRequested(game + "-result");
       ++shownResults;
     }
   };
@@ -70,7 +70,7 @@ void PlayEveryGame(AppDriver& driver) {
     driver.TakeSeatInChosenGame();
     PlayHandsAndLeave(driver, game, 1);
     driver.Tap("backButton");
-    driver.RunUntil("the game selection screen", [&] { return driver.IsActive("gameModeSelectUI"); });
+    driver.RunUntil("the game selection screen", [&] { return driver.IsObjectActive("gameModeSelectUI"); });
   }
   WaitAndSaveScreenshot(driver, "all-games");
 }
@@ -84,7 +84,7 @@ void SendMailsTo(Portal& portal, const std::string& name) {
                 {.category = Common::MailInfo::SEND_MESSAGE, .text = "Tối nay chơi tiếp nhé!", .sender = sender});
 }
 
-// Replaces the content of `folder` with screenshots.
+// First deletes everything in `folder`.
 int ReplaceDemoScreenshots(const fs::path& folder, const std::vector<std::string>& games) {
   fs::remove_all(folder);
   fs::create_directories(folder);

@@ -54,7 +54,7 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
   [[noreturn]] void Escape() override;  // always throws, because only a single action can be escaped
 
  protected:
-  explicit ActionQueue(bool isConcurrent) : isInterleaved_(isConcurrent) {}
+  explicit ActionQueue(bool isInterleaved) : isInterleaved_(isInterleaved) {}
 
  private:
   IActionControl* First() const;  // the first unfinished item, or null
@@ -65,10 +65,10 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
 };
 
 struct SequentialActionQueue : ActionQueue {
-  SequentialActionQueue() : ActionQueue(/*isConcurrent=*/false) {}
+  SequentialActionQueue() : ActionQueue(/*isInterleaved=*/false) {}
 };
 struct ConcurrentActionQueue : ActionQueue {  // runs one step of each item in turn
-  ConcurrentActionQueue() : ActionQueue(/*isConcurrent=*/true) {}
+  ConcurrentActionQueue() : ActionQueue(/*isInterleaved=*/true) {}
 };
 
 // A routine with callbacks for its end, and with children. Create it with std::make_shared.

@@ -32,7 +32,7 @@ template <class T> class StateMachine_InheritType : public Component {
   }
 
  protected:
-  void EnterInitialState(T state) {  // runs its Enter method; call this before the first frame
+  void EnterInitialState(T state) {  // call this before the first frame
     currentState_ = state;
     Enter();
   }

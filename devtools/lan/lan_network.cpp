@@ -16,7 +16,7 @@ bool LanNetwork::StartServer(LanServer::Settings settings) {
 void LanNetwork::Connect(const std::string& host, int port) {
   Disconnect();
   connection_ = std::make_unique<NexlowSocket>(io_.Context(), host, port);
-  pulseAddress_.host = host;
+  keepAliveAddress_.host = host;
 }
 
 void LanNetwork::Disconnect() {
@@ -27,7 +27,7 @@ void LanNetwork::Disconnect() {
 
 void LanNetwork::CloseConnection() {
   connection_.reset();
-  pulseSocket_.reset();
+  keepAliveSocket_.reset();
   playerId_ = 0;
   channels_.clear();
 }
@@ -63,14 +63,14 @@ void LanNetwork::OnFrame() {
     const std::string reason = *connection_->endReason;  // a copy, because the connection is destroyed
     return HandleConnectionLoss(reason);
   }
-  if (pulseSocket_) ExchangePulses();
+  if (keepAliveSocket_) ExchangeKeepAlives();
 }
 
 void LanNetwork::HandleServerMessage(const Packet& packet) {
   if (packet.command == WireName<lan::LanEntered>()) {
     const auto entered = Parse<lan::LanEntered>(packet.buf);
     playerId_ = entered.player_id();
-    pulseAddress_.port = entered.udp_port();
+    keepAliveAddress_.port = entered.udp_port();
     onConnect(/*success=*/true, /*error=*/"");
   } else if (packet.command == WireName<lan::LanJoinedChannel>()) {
     const auto joined = Parse<lan::LanJoinedChannel>(packet.buf);
@@ -113,27 +113,27 @@ void LanNetwork::Send(const Message& message) {
   connection_->Send(EncodeFrame(header, message.SerializeAsString()));
 }
 
-// ---- pulses ---------------------------------------------------------------------------------------
-void LanNetwork::StartPulses(int localPort) {
-  const bool isServerOnOtherMachine = pulseAddress_.host != "127.0.0.1";
+// ---- keep-alive messages --------------------------------------------------------------------------
+void LanNetwork::StartKeepAlives(int localPort) {
+  const bool isServerOnOtherMachine = keepAliveAddress_.host != "127.0.0.1";
   try {
-    pulseSocket_.emplace(localPort, isServerOnOtherMachine);
-  } catch (const std::exception& error) {  // The connection also works without pulses.
+    keepAliveSocket_.emplace(localPort, isServerOnOtherMachine);
+  } catch (const std::exception& error) {  // The connection also works without keep-alive messages.
     return Print(LogType::Warning, "No datagrams from port " + std::to_string(localPort) + ": " + error.what());
   }
-  pulseReceivedAt_ = 0;
+  keepAliveReceivedAt_ = 0;
 }
 
-void LanNetwork::ExchangePulses() {
-  lan::LanPulse pulse;
+void LanNetwork::ExchangeKeepAlives() {
+  lan::LanPulse keepAlive;
   DatagramSocket::Address from;
-  while (pulseSocket_->Receive(pulse, from)) pulseReceivedAt_ = RealTime();
-  if (pulseReceivedAt_ && RealTime() - pulseReceivedAt_ > timeoutSeconds) return Disconnect();
-  constexpr double pulseIntervalSeconds = 1;
-  if (RealTime() - pulseSentAt_ < pulseIntervalSeconds) return;
-  pulseSentAt_ = RealTime();
-  pulse.set_player_id(playerId_);
-  pulseSocket_->Send(pulse, pulseAddress_);
+  while (keepAliveSocket_->Receive(keepAlive, from)) keepAliveReceivedAt_ = RealTime();
+  if (keepAliveReceivedAt_ && RealTime() - keepAliveReceivedAt_ > timeoutSeconds) return Disconnect();
+  constexpr double keepAliveIntervalSeconds = 1;
+  if (RealTime() - keepAliveSentAt_ < keepAliveIntervalSeconds) return;
+  keepAliveSentAt_ = RealTime();
+  keepAlive.set_player_id(playerId_);
+  keepAliveSocket_->Send(keepAlive, keepAliveAddress_);
 }
 
 // ---- channels -------------------------------------------------------------------------------------

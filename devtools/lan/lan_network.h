@@ -14,7 +14,8 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   // Targets of a call, in addition to players' ids. Everybody includes the caller. The host is the player who has been
   // in the channel the longest.
   static constexpr int Everybody = 0, TheHost = -1;
-  static constexpr double timeoutSeconds = 10;  // a side that sends no pulse for this long counts as disconnected
+  // A side that sends no keep-alive message for this long counts as disconnected.
+  static constexpr double timeoutSeconds = 10;
 
   std::string playerName;  // sent to the other players by Connect
   // Values by their names, such as the permanent id. Connect sends them to the other players.
@@ -28,9 +29,9 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   int ServerPort() const { return server_->Port(); }  // only while HasOwnServer
 
   void Connect(const std::string& host, int port);  // closes an earlier connection; raises onConnect later
-  // Starts to send pulses from `localPort` (UDP), so that both sides notice if the other one stops responding.
-  // Call it after onConnect, because the server's port is not known earlier.
-  void StartPulses(int localPort);
+  // Starts to send keep-alive messages from `localPort` (UDP), so that both sides notice if the other one stops
+  // responding. Call it after onConnect, because the server's port is not known earlier.
+  void StartKeepAlives(int localPort);
   void Disconnect();                          // does not stop the server, even if it runs here
   Event<bool, const std::string&> onConnect;  // whether the connection succeeded, and the error if not
   Event<> onDisconnect;                       // the connection was lost, or either side closed it
@@ -56,31 +57,31 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
  private:
   void HandleServerMessage(const Packet& packet);
   void Send(const Message& message);  // does nothing without a connection
-  void ExchangePulses();              // also disconnects if the server sends no more pulses
+  void ExchangeKeepAlives();          // also disconnects if the server stops sending them
   void CloseConnection();             // raises no event
   // Raises onConnect with the reason if the server never accepted the connection, otherwise onDisconnect.
   void HandleConnectionLoss(const std::string& reason);
   IoThread io_;
   std::unique_ptr<LanServer> server_;
   std::unique_ptr<NexlowSocket> connection_;
-  std::optional<DatagramSocket> pulseSocket_;
-  DatagramSocket::Address pulseAddress_;          // where the server receives pulses
-  double pulseSentAt_ = 0, pulseReceivedAt_ = 0;  // RealTime() of the last pulse, or 0
-  int playerId_ = 0;                              // 0 until the server accepts the connection
+  std::optional<DatagramSocket> keepAliveSocket_;
+  DatagramSocket::Address keepAliveAddress_;              // where the server receives keep-alive messages
+  double keepAliveSentAt_ = 0, keepAliveReceivedAt_ = 0;  // RealTime() of the last message, or 0
+  int playerId_ = 0;                                      // 0 until the server accepts the connection
   std::map<int, std::vector<lan::LanPlayer>> channels_;
   FIELDS(LanNetwork, Component)
 };
 
-// Base class for components that handle the connection's events. If `serverRunsHere` is true, the handlers are only
+// Base class for components that handle the connection's events. If `isForServerDevice` is true, the handlers are only
 // called on the device that runs the server, otherwise only on the other devices.
-template <class T, bool serverRunsHere> class LanEventReceiver : public SingletonDontDestroy<T> {
+template <class T, bool isForServerDevice> class LanConnectionListener : public SingletonDontDestroy<T> {
  public:
   void OnActive() override {
     LanNetwork& network = *LanNetwork::Instance();
-    AddHandler(network.onConnect, &LanEventReceiver::OnConnect);
-    AddHandler(network.onDisconnect, &LanEventReceiver::OnDisconnect);
-    AddHandler(network.onJoinChannel, &LanEventReceiver::OnJoinChannel);
-    AddHandler(network.onLeaveChannel, &LanEventReceiver::OnLeaveChannel);
+    AddHandler(network.onConnect, &LanConnectionListener::OnConnect);
+    AddHandler(network.onDisconnect, &LanConnectionListener::OnDisconnect);
+    AddHandler(network.onJoinChannel, &LanConnectionListener::OnJoinChannel);
+    AddHandler(network.onLeaveChannel, &LanConnectionListener::OnLeaveChannel);
   }
   virtual void OnConnect(bool success, const std::string& message) = 0;  // `message` is the error, or empty
   virtual void OnDisconnect() = 0;
@@ -88,9 +89,10 @@ template <class T, bool serverRunsHere> class LanEventReceiver : public Singleto
   virtual void OnLeaveChannel(int channelID) = 0;
 
  private:
-  template <class... Values> void AddHandler(Event<Values...>& event, void (LanEventReceiver::*handler)(Values...)) {
+  template <class... Values>
+  void AddHandler(Event<Values...>& event, void (LanConnectionListener::*handler)(Values...)) {
     this->ListenUntilInactive(event.Add([this, handler](Values... values) {
-      if (LanNetwork::Instance()->HasOwnServer() == serverRunsHere) (this->*handler)(values...);
+      if (LanNetwork::Instance()->HasOwnServer() == isForServerDevice) (this->*handler)(values...);
     }));
   }
 };

@@ -10,9 +10,9 @@ constexpr int maxMessageBytes = 64 << 10;
 
 LanServer::LanServer(Settings settings)
     : settings_(std::move(settings)),
-      sockets_(settings_.tcpPort, /*httpPort=*/SocketServer::noHttpPort, settings_.reachesOtherMachines),
-      keepAliveSocket_(settings_.pulsePort, settings_.reachesOtherMachines) {
-  if (settings_.searchPort) searchSocket_.emplace(settings_.searchPort, settings_.reachesOtherMachines);
+      sockets_(settings_.tcpPort, SocketServer::noHttpPort, settings_.reachesOtherMachines),
+      keepAliveSocket_(settings_.keepAlivePort, settings_.reachesOtherMachines) {
+  if (settings_.searchPort) searchSocket_.emplace(*settings_.searchPort, settings_.reachesOtherMachines);
   sockets_.onConnectionOpened = [this](SocketServer::ConnectionId connection) {
     connections_[connection].parser = PacketParser(maxMessageBytes);
   };
@@ -33,7 +33,7 @@ LanServer::LanServer(Settings settings)
 void LanServer::Poll(double now) {
   sockets_.Poll();
   ReplyToSearches();
-  HandlePulses(now);
+  HandleKeepAlives(now);
 }
 
 void LanServer::ReplyToSearches() {
@@ -53,18 +53,18 @@ void LanServer::ReplyToSearches() {
   }
 }
 
-void LanServer::HandlePulses(double now) {
-  lan::LanPulse pulse;
+void LanServer::HandleKeepAlives(double now) {
+  lan::LanPulse keepAlive;
   DatagramSocket::Address from;
-  while (keepAliveSocket_.Receive(pulse, from)) {
+  while (keepAliveSocket_.Receive(keepAlive, from)) {
     for (auto& [id, connection] : connections_) {
-      if (connection.player.id() != pulse.player_id()) continue;
-      connection.lastPulseAt = now;
-      keepAliveSocket_.Send(pulse, from);
+      if (connection.player.id() != keepAlive.player_id()) continue;
+      connection.lastKeepAliveAt = now;
+      keepAliveSocket_.Send(keepAlive, from);
     }
   }
   for (auto& [id, connection] : connections_) {
-    if (connection.lastPulseAt && now - *connection.lastPulseAt > LanNetwork::timeoutSeconds) {
+    if (connection.lastKeepAliveAt && now - *connection.lastKeepAliveAt > LanNetwork::timeoutSeconds) {
       sockets_.CloseAfterSending(id);
     }
   }

@@ -14,23 +14,23 @@ namespace plazio {
 class LanServer {
  public:
   struct Settings {
-    std::string name;      // shown in other players' lists
-    int tcpPort = 0;       // 0 chooses a free port
-    int pulsePort = 0;     // UDP port for keep-alive messages (pulses); 0 chooses a free port
-    int searchPort = 0;    // UDP port for searches; with 0, searches don't find this server
-    std::string saveFile;  // file in Storage::files for the persistent channels; if empty, nothing is saved
+    std::string name;               // shown in other players' lists
+    int tcpPort = 0;                // 0 chooses a free port
+    int keepAlivePort = 0;          // UDP port for keep-alive messages; 0 chooses a free port
+    std::optional<int> searchPort;  // UDP port for searches; if empty, searches don't find this server
+    std::string saveFile;           // file in Storage::files for the persistent channels; if empty, nothing is saved
     bool reachesOtherMachines = false;  // if false, only programs on this machine can join
   };
   explicit LanServer(Settings settings);  // throws if a port is in use
-  // Handles the received messages and disconnects players who send no more pulses. `now` is in seconds.
+  // Handles the received messages and disconnects players who send no more keep-alive messages. `now` is in seconds.
   void Poll(double now);
   int Port() const { return sockets_.GamePort(); }
 
  private:
   struct Connection {
     PacketParser parser;
-    lan::LanPlayer player;              // has the id 0 until the player sends LanEnter
-    std::optional<double> lastPulseAt;  // seconds, see Poll; there is no timeout before the first pulse
+    lan::LanPlayer player;                  // has the id 0 until the player sends LanEnter
+    std::optional<double> lastKeepAliveAt;  // seconds, see Poll; there is no timeout before the first message
   };
   struct Channel {
     lan::LanJoinChannel rules;  // player limit and scene, from the first request that sets them
@@ -47,7 +47,7 @@ class LanServer {
   void Send(SocketServer::ConnectionId connection, const Message& message);
   void SavePersistentChannels() const;
   void ReplyToSearches();  // only after the host joins
-  void HandlePulses(double now);
+  void HandleKeepAlives(double now);
 
   const Settings settings_;
   SocketServer sockets_;

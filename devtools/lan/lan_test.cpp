@@ -115,7 +115,7 @@ TEST_F(LanTest, AHostPlaysOnWhenOtherPlayersLeave) {
   EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedForLabel("An"));
   SaveScreenshotIfRequested("test-lan-left");
 
-  // Only the missing pulses show that the program of this player hangs.
+  // Only the missing keep-alive messages show that the program of this player hangs.
   OtherProgram frozenPlayer("LanClientScene", "Chi");
   WaitInRealTime("a second hand",
                  [&] { return NewsText() == EscapedForLabel("An wins") || NewsText() == EscapedForLabel("Chi wins"); });

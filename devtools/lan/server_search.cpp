@@ -17,8 +17,9 @@ COMPONENT(ClickConnect)
 
 namespace {
 
-// Server and client send each other pulses, to notice a lost connection. The UDP ports are random, within these ranges.
-constexpr int minKeepAlivePort = 10000, maxPulsePortOfServer = 39999, maxPulsePortOfClient = 49999;
+// Server and client send each other keep-alive messages, to notice a lost connection. The UDP ports are random, within
+// these ranges.
+constexpr int minKeepAlivePort = 10000, maxServerKeepAlivePort = 39999, maxClientKeepAlivePort = 49999;
 
 constexpr const char *thisMachine = "127.0.0.1", *allMachines = "255.255.255.255";
 
@@ -87,9 +88,8 @@ void ServerController::StartServer(const std::string& userName) {
   if (!SetLocalPlayer(userName)) return;
   LanNetwork& network = *LanNetwork::Instance();
   LanServer::Settings settings{.name = userName, .tcpPort = serverTcpPort, .saveFile = "server.dat"};
-  settings.pulsePort = RandomBetween(minKeepAlivePort, maxPulsePortOfServer);
-  constexpr int notFoundBySearches = 0;
-  settings.searchPort = object.Get<LanLobbyClient>() ? LanLobbyClient::searchPort : notFoundBySearches;
+  settings.keepAlivePort = RandomBetween(minKeepAlivePort, maxServerKeepAlivePort);
+  if (object.Get<LanLobbyClient>()) settings.searchPort = LanLobbyClient::searchPort;
   settings.reachesOtherMachines = LanLobbyClient::reachesOtherMachines;
   if (network.StartServer(settings)) network.Connect(thisMachine, network.ServerPort());
 }
@@ -149,7 +149,7 @@ void ClientConnect::Connect(const LanServerEntry& entry) {
 void ClientConnect::OnConnect(bool success, const std::string& message) {
   LogConnectResult(success, message);
   if (!success) return Logger::Error("Failed Connect: " + message);
-  LanNetwork::Instance()->StartPulses(RandomBetween(minKeepAlivePort, maxPulsePortOfClient));
+  LanNetwork::Instance()->StartKeepAlives(RandomBetween(minKeepAlivePort, maxClientKeepAlivePort));
   constexpr bool keepWhenEmpty = true, leaveOtherChannels = true;
   constexpr int playerLimit = 255;
   LanNetwork::Instance()->JoinChannel(lanTableChannel, sceneGame, keepWhenEmpty, playerLimit, leaveOtherChannels);

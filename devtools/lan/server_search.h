@@ -31,7 +31,7 @@ class LanLobbyClient : public Component {  // searches for servers once a second
 
 // Starts a server, joins it as the local player and opens the game's scene. Searches only find the server if a
 // LanLobbyClient is on the same object.
-class ServerController : public LanEventReceiver<ServerController, /*serverRunsHere=*/true> {
+class ServerController : public LanConnectionListener<ServerController, /*isForServerDevice=*/true> {
  public:
   int serverTcpPort = 5127;  // port for players; 0 means any free one
   std::string sceneGame;
@@ -61,7 +61,7 @@ class ClickStartServer : public Component {  // the field for the local player's
 // ---- joining ------------------------------------------------------------------------------------
 
 // Lists the servers that the LanLobbyClient on the same object finds. A tap on a server joins it.
-class ClientConnect : public LanEventReceiver<ClientConnect, /*serverRunsHere=*/false> {
+class ClientConnect : public LanConnectionListener<ClientConnect, /*isForServerDevice=*/false> {
  public:
   std::string sceneGame = "Poker";
   static inline PerRun<std::string> clientSceneName;  // The app returns to this scene after a disconnect.
@@ -70,8 +70,8 @@ class ClientConnect : public LanEventReceiver<ClientConnect, /*serverRunsHere=*/
   void Connect(const LanServerEntry& entry);  // joins under the name ClickConnect::nickname, which must not be empty
   void AwakeEx() override;
   void OnFrame() override;  // refreshes the list when the number of servers changes
-  // Joins the table's channel, which also opens `sceneGame`. Starts the pulses by which both sides notice a lost
-  // connection.
+  // Joins the table's channel, which also opens `sceneGame`. Starts the keep-alive messages by which both sides
+  // notice a lost connection.
   void OnConnect(bool success, const std::string& message) override;
   void OnDisconnect() override;
   void OnJoinChannel(int channelID, bool success, const std::string& msg) override;

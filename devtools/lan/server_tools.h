@@ -25,7 +25,7 @@ class ShootingVehicle {  // No scene has a vehicle yet.
   ~ShootingVehicle() = default;
 };
 
-class CarUIController : public Component {  // the fire button for demo vehicles
+class CarUIController : public Component {  // the fire button for vehicles
  public:
   void OnClickFire();  // fires from the scene's first vehicle, if there is one
   FIELDS(CarUIController, Component, OnClickFire)

@@ -89,10 +89,11 @@ struct ResourcesTest : SceneTest {
     return photo.image.Width() == width;
   }
 
-  std::map<std::string, std::string> responsesByPath;  // responses, by their paths
+  std::map<std::string, std::string> responsesByPath;
   TestWebServer server{[this](const TestRequest& request) {
-    const auto page = responsesByPath.find(request.path);
-    return page == responsesByPath.end() ? TestWebServer::MakeResponse("not here", "404 Not Found") : page->second;
+    const auto response = responsesByPath.find(request.path);
+    return response == responsesByPath.end() ? TestWebServer::MakeResponse("not here", "404 Not Found")
+                                             : response->second;
   }};
   Ref<DRMSample> sample;
 };

@@ -14,7 +14,7 @@ class Deck {
   void Shuffle();                     // also puts back all cards that were drawn or removed
   std::optional<Card> GetLastCard();  // draws the top card; empty if no card is left
 
-  int IndexInCards(const Card& card) const;  // index in `cards`, or -1
+  int IndexInCards(const Card& card) const;  // -1 if the deck has no such card
   bool CanBeDrawn(const Card& card) const;
   void RemoveCard(const Card& card);    // The card can no longer be drawn.
   void PutBackOnTop(const Card& card);  // does nothing if the card can still be drawn

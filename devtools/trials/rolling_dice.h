@@ -23,7 +23,7 @@ class TestRollingDice : public Component {
   };
   void TurnInAir(Die& die);                    // turns the die faster while it is high above the table
   void LogNumbersWhenAtRest();                 // logs the numbers when all dice lie still
-  Routine BeginReadingLater(Ref<Object> die);  // starts reading the die half a second after the throw
+  Routine BeginReadingLater(Ref<Object> die);  // half a second after the throw
   std::vector<Ref<Object>> dices_;
   std::vector<Die> simulatedDice_;  // the same dice
   bool hasThrown_ = false;          // only the first press throws the dice

@@ -88,8 +88,8 @@ void WebGLInputBroker::OnFirstFrame() {
   targetInput_->enabled = !enabled;
 }
 
-void WebGLInputBroker::OnPress(const Finger& finger) {
-  Button::OnPress(finger);
+void WebGLInputBroker::OnPressBegan(const Finger& finger) {
+  Button::OnPressBegan(finger);
   if (!isOpenNativeDialog_) Start(Open());
 }
 

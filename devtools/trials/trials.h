@@ -57,7 +57,7 @@ class Joystick : public TouchArea {  // Its knob follows the finger.
   Vec3 unitDirection;                                                            // length 1, or 0 at rest
   float DistanceDraggedBy(Vec2 movement) override { return movement.Length(); }  // drags in all directions count
   void OnDragFrame(const Finger& finger) override;
-  void OnDragEnded(const Finger& finger, bool lifted) override;
+  void OnDragEnded(const Finger& finger, bool isLifted) override;
 
  private:
   Ref<Object> knob_;
@@ -86,7 +86,7 @@ class WebGLInputBroker : public Button {
 
   void Set(std::string title, std::function<void()> onDialogClosed);
   void OnFirstFrame() override;  // disables the field if `nativeStringDialog` is set, otherwise this component
-  void OnPress(const Finger& finger) override;
+  void OnPressBegan(const Finger& finger) override;
 
  private:
   Routine Open();

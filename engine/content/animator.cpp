@@ -32,7 +32,7 @@ namespace {
 // Reads the numbers of each key and the ease that leads to it. Returns how many numbers a key has, which must be the
 // same for all keys. A function template, because Animator::NumberKey is private.
 template <class NumberKey>
-size_t ReadNumberKeys(const Clip::Track& track, std::vector<NumberKey>& numberKeys, const ReadContext& context) {
+size_t ReadNumbersAndEases(const Clip::Track& track, std::vector<NumberKey>& numberKeys, const ReadContext& context) {
   size_t numbersPerKey = 0;
   for (auto& key : track.keys) {
     auto words = SplitAtSpacesAndCommas(key.text);
@@ -92,8 +92,8 @@ void Animator::ReadKeysAsNumbers(BoundTrack& bound) {
   Object& target = *bound.object;
   size_t numbersPerKey = 0;
   try {
-    numbersPerKey =
-        ReadNumberKeys(track, bound.numberKeys, {.searchRoot = target, .holder = target, .findOrLoadTemplate = {}});
+    numbersPerKey = ReadNumbersAndEases(track, bound.numberKeys,
+                                        {.searchRoot = target, .holder = target, .findOrLoadTemplate = {}});
     if (numbersPerKey > bound.fieldNumbers.size()) throw BadValue("too many numbers for \"" + track.fieldName + "\"");
   } catch (const BadValue& error) {
     throw BadFile(track.errorPrefix + error.what());
@@ -112,7 +112,7 @@ void Animator::ReadKeysAsNumbers(BoundTrack& bound) {
 // ---- playing ------------------------------------------------------------------------------------------
 void Animator::ApplyTracks() {
   uint32_t playNumber = playNumber_;
-  // ApplyKey may activate components, which may play another clip. Then this loop ends.
+  // ApplySteppedKey may activate components, which may play another clip. Then this loop ends.
   for (size_t i = 0; i < tracks_.size() && playNumber == playNumber_; ++i) {
     BoundTrack& bound = tracks_[i];
     if (!bound.fieldOwner) continue;
@@ -200,9 +200,9 @@ void Animator::OnFrame() {
     bool isOver = to + timeTolerance >= playingClip->seconds;
     time = isOver ? playingClip->seconds : to;
     ApplyTracks();
-    for (auto& call : playingClip->eventMarkers) {
-      if (isStillPlaying() && call.time > callsRaisedUntil_ + timeTolerance && call.time <= time + timeTolerance)
-        callReached(call.name);
+    for (auto& marker : playingClip->eventMarkers) {
+      if (isStillPlaying() && marker.time > callsRaisedUntil_ + timeTolerance && marker.time <= time + timeTolerance)
+        callReached(marker.name);
     }
     if (!isStillPlaying()) return;
     callsRaisedUntil_ = time;

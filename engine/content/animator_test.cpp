@@ -154,7 +154,7 @@ TEST_SCENE(LoopsCanBeSynchronizedByTheirTime) {
   EXPECT_EQ(second.recorder.calls, "");  // calls before the new time are skipped
 }
 
-// Adds a sun that turns by 90 degrees per second. Its template starts the clip at 1 s.
+// The sun turns by 90 degrees per second. Its template starts the clip at 1 s.
 Object& AddTurningSun() {
   Templates& templates = *Templates::current;
   templates.clips.readXmlFile = [](std::string_view name) {

@@ -72,7 +72,7 @@ Clip::Clip(std::string_view name, std::string_view xml) {
   } catch (const BadValue& error) {
     throw BadFile(ErrorPrefix(name, xml, node.offset_debug()) + error.what());
   }
-  std::ranges::stable_sort(eventMarkers, {}, &Call::time);
+  std::ranges::stable_sort(eventMarkers, {}, &EventMarker::time);
 }
 
 std::shared_ptr<const Clip> Clips::FindOrLoad(std::string_view name) {

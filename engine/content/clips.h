@@ -30,15 +30,15 @@ struct Clip {
     std::vector<Key> keys;
     std::string errorPrefix;  // "CardFlip.xml:3: "
   };
-  struct Call {  // a moment at which Animator::callReached is raised
-    float time;  // seconds
+  struct EventMarker {  // a <Call>, which raises Animator::callReached
+    float time;         // seconds
     std::string name;
   };
   Clip(std::string_view name, std::string_view xml);  // name without .xml; throws BadFile if `xml` is invalid
-  float seconds = 0;                                  // the clip's duration, at least up to its last key or call
-  bool loop = false;                                  // begins again at its end
+  float seconds = 0;  // the clip's duration, at least up to its last key or event marker
+  bool loop = false;  // begins again at its end
   std::vector<Track> tracks;
-  std::vector<Call> eventMarkers;  // in order of time
+  std::vector<EventMarker> eventMarkers;  // in order of time
 };
 
 class Clips {  // each file is read once

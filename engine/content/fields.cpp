@@ -15,7 +15,7 @@ std::map<std::string_view, const ClassInfo*>& ClassesByName() {
 
 Object* ReadContext::FindObject(std::string_view name) const {
   if (holder.name == name) return &holder;
-  if (Object* near = holder.FindDescendant(name)) return near;
+  if (Object* found = holder.FindDescendant(name)) return found;
   return searchRoot.name == name ? &searchRoot : searchRoot.FindDescendant(name);
 }
 
@@ -116,7 +116,7 @@ bool RegisterClass(const ClassInfo& info) {
 
 void BindEmptyRefs(Component& component) {
   for (auto& field : component.Info().fields)
-    field.type->bindToDescendant(field.addressIn(component), field.name, component.object);
+    field.type->tryBindIfEmpty(field.addressIn(component), field.name, component.object);
 }
 
 static const Method* FindMethod(const Component& component, std::string_view method) {

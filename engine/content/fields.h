@@ -36,7 +36,7 @@ struct RecordElement {
 };
 
 // ---- reading values from text; invalid text throws BadValue -------------------------------------
-std::vector<std::string_view> SplitAtSpacesAndCommas(std::string_view text);  // at spaces, line breaks and commas
+std::vector<std::string_view> SplitAtSpacesAndCommas(std::string_view text);  // line breaks and tabs count as spaces
 float ReadNumber(std::string_view text);
 void Read(std::string_view text, bool& value, const ReadContext&);
 void Read(std::string_view text, std::string& value, const ReadContext&);
@@ -179,8 +179,8 @@ struct FieldType {  // one for each C++ type of a field
   void (*read)(void* value, std::string_view text, const ReadContext& context);
   // Fills a record, or adds one to a list of records. Returns false for all other fields.
   bool (*readIfRecord)(void* value, const RecordElement& element, const ReadContext& context);
-  void (*bindToDescendant)(void* value, std::string_view fieldName, Object& holder);
-  void (*copyValue)(void* to, const void* from);
+  void (*tryBindIfEmpty)(void* value, std::string_view fieldName, Object& holder);
+  void (*copyAndRemapRefs)(void* to, const void* from);
   std::span<float> (*animatableNumbers)(void* value);
   bool (*isEmptyRequiredRef)(const void* value);
 };
@@ -213,10 +213,10 @@ template <class T> const FieldType& FieldTypeOf() {
               return false;
             }
           },
-      .bindToDescendant = [](void* value, std::string_view fieldName,
-                             Object& holder) { TryBindIfEmpty(*static_cast<T*>(value), fieldName, holder); },
-      .copyValue = [](void* to,
-                      const void* from) { CopyAndRemapRefs(*static_cast<T*>(to), *static_cast<const T*>(from)); },
+      .tryBindIfEmpty = [](void* value, std::string_view fieldName,
+                           Object& holder) { TryBindIfEmpty(*static_cast<T*>(value), fieldName, holder); },
+      .copyAndRemapRefs =
+          [](void* to, const void* from) { CopyAndRemapRefs(*static_cast<T*>(to), *static_cast<const T*>(from)); },
       .animatableNumbers = [](void* value) { return AnimatableNumbers(*static_cast<T*>(value)); },
       .isEmptyRequiredRef = [](const void* value) { return IsEmptyRequiredRef(*static_cast<const T*>(value)); }};
   return type;

@@ -63,8 +63,8 @@ bool IsZipWithinEntryLimit(std::string_view zipBytes) {
 
 constexpr int64_t maxPackageMemoryBytes = 256 << 20;  // our largest game has a fifth of this
 
-// Returns how much memory the files of this folder need, or nothing if the archive is damaged or exceeds a limit. The
-// archive states the sizes of its files, and PhysFS never unpacks more.
+// Returns bytes, or nothing if the archive is damaged or exceeds a limit. The archive states the sizes of its files,
+// and PhysFS never unpacks more.
 std::optional<int64_t> EstimateMemoryUseIfValid(const std::string& mountedFolder) {
   constexpr size_t maxPathLength = 255;  // six times our longest; each additional level of folders takes more time
   constexpr std::string_view textFileTypes[] = {".xml", ".txt", ".tsv"};
@@ -236,8 +236,8 @@ void Packages::UnmountAndDestroyObjects(const std::string& name) {
   std::vector<Ref<Object>> objects;
   // Finds the outermost objects that came from this package. Their descendants are destroyed with them.
   auto search = [&](auto& self, Object& object) -> void {
-    auto isSource = [&](const UnloadedTemplate& unloaded) {
-      return unloaded.package == name && object.sourceTemplateContainer == unloaded.container.get();
+    auto isSource = [&](const OldTemplate& old) {
+      return old.package == name && object.sourceTemplateContainer == old.container.get();
     };
     if (std::ranges::any_of(oldTemplates_, isSource)) {
       objects.push_back(object);
@@ -250,7 +250,7 @@ void Packages::UnmountAndDestroyObjects(const std::string& name) {
   for (auto& object : objects) {
     if (object) object->DestroyNow();
   }
-  std::erase_if(oldTemplates_, [&](const UnloadedTemplate& unloaded) { return unloaded.package == name; });
+  std::erase_if(oldTemplates_, [&](const OldTemplate& old) { return old.package == name; });
   if (Screen::current) Screen::current->pictures.RemoveIndex(name);
   for (auto& [path, file] : filesByPath_) {
     if (Sound::current && file.package == name && path.starts_with("sounds/"))
@@ -350,9 +350,9 @@ void Packages::ReloadTemplatesIfChanged() {
   for (auto& [path, file] : filesByPath_) {
     if (!file.xmlChangeStamp) continue;
     auto package = std::ranges::find(mounted_, file.package, &PackageSource::name);
-    const int64_t changeStamp = XmlFileChangeStamp(package->path, path);
-    if (changeStamp != file.xmlChangeStamp) hasChanges = true;
-    file.xmlChangeStamp = changeStamp;
+    const int64_t newStamp = XmlFileChangeStamp(package->path, path);
+    if (newStamp != file.xmlChangeStamp) hasChanges = true;
+    file.xmlChangeStamp = newStamp;
   }
   if (hasChanges) UnloadTemplatesAndClips("");  // of all packages, because templates contain copies of others
 }

@@ -26,12 +26,12 @@ class Packages {
   // Mounts the downloaded package if there is one, or else the bundled one. Throws if there is neither. If the
   // package is already mounted, this only counts as a new use of its download.
   void Mount(const std::string& name);
-  void UnmountAndDestroyObjects(const std::string& name);  // also destroys the objects that came from this package
+  void UnmountAndDestroyObjects(const std::string& name);  // destroys the objects that came from this package
   bool IsMounted(const std::string& name) const;
 
-  // Checks a downloaded package and replaces its previous download. Returns false if the zip is invalid, has no such
-  // scene, or cannot be stored. Throws BadFile if it needs a newer app. In these cases, the previous download is kept.
-  // The package may be unmounted afterwards, so call Mount again.
+  // Checks the zip first. Returns false if it is invalid, has no such scene, or cannot be stored. Throws BadFile if it
+  // needs a newer app. In these cases, the previous download is kept, but the package may already be unmounted. Always
+  // call Mount afterwards.
   bool UnmountAndReplaceDownload(const std::string& name, std::string_view zipBytes, const std::string& requiredScene);
   static bool HasDownload(const std::string& name);
   static void RemoveDownload(const std::string& name);   // unmount the package first
@@ -50,10 +50,10 @@ class Packages {
   };
   struct File {
     std::string package;
-    int64_t xmlChangeStamp;  // differs after each change of an XML file; 0 for other files and in a zip
+    int64_t xmlChangeStamp;  // differs after each change; 0 for other files and in a zip
   };
   // Kept because objects on the stage may still copy parts of the template.
-  struct UnloadedTemplate {
+  struct OldTemplate {
     std::string package;
     std::unique_ptr<Object> container;  // its only child is the template
   };
@@ -62,14 +62,14 @@ class Packages {
   void LoadResourceLists(const std::string& package);
   void ValidateContent(std::string_view package);          // loads all templates and clips; throws if one is invalid
   void BuildScene(const std::string& name, Object& root);  // copies the scene's template into `root`
-  // If an XML file changed, all templates are read again, so that developers see the change when they reopen a scene.
+  // Lets developers see a changed XML file when they reopen a scene.
   void ReloadTemplatesIfChanged();
   void UnloadTemplatesAndClips(std::string_view package);  // an empty `package` means all packages
 
   std::string bundledPackagesFolder_;   // downloaded packages are in another folder
   std::vector<PackageSource> mounted_;  // a file hides the one with the same path in an earlier package
   std::map<std::string, File, std::less<>> filesByPath_;
-  std::vector<UnloadedTemplate> oldTemplates_;
+  std::vector<OldTemplate> oldTemplates_;
 };
 
 class Scene : public Component {  // the first element of a scene file: <Scene unit="0.0125">

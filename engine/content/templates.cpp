@@ -198,9 +198,9 @@ Object& Templates::Add(std::string_view name, std::string_view xml) {
 std::unique_ptr<Object> Templates::UnloadContainerOf(std::string_view name) {
   auto found = templateContainers_.find(name);
   if (found == templateContainers_.end()) return nullptr;
-  auto unloaded = std::move(found->second);
+  auto container = std::move(found->second);
   templateContainers_.erase(found);
-  return unloaded;
+  return container;
 }
 
 Object* Templates::FindOrLoad(std::string_view name) {
@@ -258,7 +258,7 @@ Object& CopyTree(const Object& from, Object& parent, std::string name) {
       if (!component->copyBeingMade) continue;
       auto& copy = static_cast<Component&>(*component->copyBeingMade);
       for (auto& field : component->Info().fields)
-        field.type->copyValue(field.addressIn(copy), field.addressIn(*component));
+        field.type->copyAndRemapRefs(field.addressIn(copy), field.addressIn(*component));
     }
   });
   forEachObject(forEachObject, from, [](const Object& original) {

@@ -77,13 +77,12 @@ class TemplateFiles : public StageTest {
       return found == files.end() ? "" : found->second;
     };
   }
-  // Expects that a template with this text fails to load, with an error that begins with `expected`.
-  void ExpectLoadError(const std::string& text, std::string_view expected) {
+  void ExpectLoadError(const std::string& xml, std::string_view errorStart) {
     try {
-      templates.Add("Bad", text);
-      ADD_FAILURE() << "no error for: " << text;
+      templates.Add("Bad", xml);
+      ADD_FAILURE() << "no error for: " << xml;
     } catch (const BadFile& error) {
-      EXPECT_TRUE(std::string_view(error.what()).starts_with(expected)) << error.what() << "\n  for " << text;
+      EXPECT_TRUE(std::string_view(error.what()).starts_with(errorStart)) << error.what() << "\n  for " << xml;
     }
   }
 };
@@ -174,7 +173,7 @@ TEST_F(TemplateFiles, ErrorsNameTheirFileAndLine) {
       {"<Object>\n <Ring/>\n</Object>", "Link.xml:3: Ring.xml contains itself"},
       {"<Shop>\n <Empty/>\n</Shop>", "Empty.xml:1: No document element found"},
   };
-  for (auto& [text, expected] : mistakes) ExpectLoadError(text, expected);
+  for (auto& [xml, errorStart] : mistakes) ExpectLoadError(xml, errorStart);
   EXPECT_EQ(stage.Create<Shop>().depth, 500) << "a failed load changed another template";
 }
 

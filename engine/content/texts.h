@@ -17,8 +17,7 @@ class Texts {
   ~Texts() { current = nullptr; }
   static inline Texts* current = nullptr;
 
-  // Each line has a key, its text in Vietnamese and English, and notes, separated by tabs; "\n" is a line break. Keys
-  // that are already known keep their texts.
+  // Each line has a key, its text in Vietnamese and English, and notes, separated by tabs; "\n" is a line break.
   void AddMissingTexts(std::string_view tsvTable);
   const std::string* Find(std::string_view key, Language language) const;  // null if there is no such key
 

@@ -10,7 +10,7 @@ namespace engine {
 
 namespace {
 
-constexpr Colour boxColour{0, 0, 0, 190}, buttonColour{70, 70, 76, 235}, pressedButtonColour{120, 120, 128, 235},
+constexpr Colour backgroundColour{0, 0, 0, 190}, buttonColour{70, 70, 76, 235}, pressedButtonColour{120, 120, 128, 235},
     fieldColour{24, 24, 28, 235};
 constexpr float textMargin = 6, pixelsBeforeScrolling = 10, pixelsPerGuiWheelStep = 60;  // real pixels
 
@@ -50,7 +50,7 @@ void DebugGui::Picture(Rect rect, const std::string& name) { current->AddElement
 
 void DebugGui::TouchBlockingBackground(Rect rect) {
   Element& element = current->AddElement(rect);
-  element.background = boxColour;
+  element.background = backgroundColour;
   element.blocksTouches = true;
 }
 
@@ -227,7 +227,6 @@ bool DebugGui::HandleFingerDown(int64_t finger, Vec2 point) {
   pressedId_ = element->id;
   lastPressingFinger_ = finger;
   fingerStart_ = fingerPosition_ = point;
-  isScrolling_ = false;
   return true;
 }
 
@@ -248,6 +247,7 @@ bool DebugGui::HandleFingerUp(int64_t finger, Vec2 point) {
   const Element* element = TopElementAt(point);
   if (element && element->id == pressedId_ && !isScrolling_) clickedId_ = pressedId_;
   pressedId_ = {};
+  isScrolling_ = false;
   return true;
 }
 

@@ -32,7 +32,7 @@ class DebugGui {
   // Text and Picture only draw. All other elements also block touches, so that these do not reach the game.
   static void Text(Rect rect, const std::string& text, const DebugTextStyle& style = leftAligned);
   static void Picture(Rect rect, const std::string& name);                                   // stretched to `rect`
-  static void TouchBlockingBackground(Rect rect);                                            // a dark background
+  static void TouchBlockingBackground(Rect rect);                                            // dark
   static bool Button(Rect rect, const std::string& text, const DebugTextStyle& style = {});  // true if it was pressed
   // Returns true if the value changed.
   static bool TextField(Rect rect, std::string& value, const DebugTextStyle& style = leftAligned);
@@ -90,7 +90,7 @@ class DebugGui {
   ElementId lastAddedId_;
   ElementId pressedId_, clickedId_, focusedId_;
   ElementId lastScrolledAreaId_;  // the area that `pendingScrollPixels_` is for
-  // The finger that presses the element `pressedId_`. Until it lifts, the panels ignore other fingers.
+  // While `pressedId_` is set, this finger presses that element, and the panels ignore other fingers.
   int64_t lastPressingFinger_ = 0;
   Vec2 fingerStart_, fingerPosition_;
   float pendingScrollPixels_ = 0;  // how far to move the content down in the next frame

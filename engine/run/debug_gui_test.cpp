@@ -34,7 +34,7 @@ class Console : public Component {  // a list of lines, and on its right two but
   }
 };
 
-class BoxOverClearButton : public Component {
+class BackgroundOverClearButton : public Component {
   void OnDebugGui() override {
     DebugGui::BringNextElementsToFront();
     DebugGui::TouchBlockingBackground({1040, 0, 100, 40});
@@ -112,12 +112,12 @@ TEST_SCENE(APanelTakesTouchesFromTheGameBelowIt) {
 TEST_SCENE(AnElementInFrontTakesTheTouchesOfAButton) {
   Console& console = NewObject(stage.SceneRoot()).Add<Console>();
   console.lines = {"one"};
-  BoxOverClearButton& box = NewObject(stage.SceneRoot()).Add<BoxOverClearButton>();
+  BackgroundOverClearButton& background = NewObject(stage.SceneRoot()).Add<BackgroundOverClearButton>();
   stage.Step();
   EXPECT_TRUE(TapPanel(onClearButton));
   stage.Step();
-  EXPECT_FALSE(console.lines.empty()) << "the button below the box was clicked";
-  box.object.DestroyNow();
+  EXPECT_FALSE(console.lines.empty()) << "the button below the background was clicked";
+  background.object.DestroyNow();
   stage.Step();
   EXPECT_TRUE(TapPanel(onClearButton));
   stage.Step();

@@ -4,10 +4,10 @@
 
 namespace engine {
 
-// The default is only used if the variable is not set. Returns 0 if its value is not a number.
-inline int IntFromEnvironment(const char* variable, int defaultValue) {
+// Returns 0 if the variable is set, but not to a number.
+inline int IntFromEnvironment(const char* variable, int valueIfUnset) {
   const char* value = std::getenv(variable);
-  return value ? std::atoi(value) : defaultValue;
+  return value ? std::atoi(value) : valueIfUnset;
 }
 
 }  // namespace engine

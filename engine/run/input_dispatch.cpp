@@ -30,8 +30,8 @@ void DispatchTouch(uint32_t type, int64_t finger, Vec2 realPoint, uint32_t milli
   }
 }
 
-// For input events only. SDL gives keyboard events lower numbers than mouse and finger events.
-bool IsKeyboardEvent(const SDL_Event& event) { return event.type < SDL_MOUSEMOTION; }
+// SDL gives keyboard events lower numbers than mouse and finger events.
+bool IsKeyboardInput(const SDL_Event& inputEvent) { return inputEvent.type < SDL_MOUSEMOTION; }
 
 template <class F> void WithFocusedField(F&& function) {
   if (TextInput* field = TextInput::FocusedField()) TryOrLog(*field, "typing", [&] { function(*field); });
@@ -130,13 +130,13 @@ bool IsTouchOrKeyEvent(const SDL_Event& event) {
 
 int CountStepsForInput(std::span<const SDL_Event> events) {
   int groups = 1;
-  for (size_t i = 1; i < events.size(); ++i) groups += IsKeyboardEvent(events[i]) != IsKeyboardEvent(events[i - 1]);
+  for (size_t i = 1; i < events.size(); ++i) groups += IsKeyboardInput(events[i]) != IsKeyboardInput(events[i - 1]);
   return groups;
 }
 
 void DispatchNextInputGroup(std::vector<SDL_Event>& events, Vec2 pixelsPerMouseUnit, uint32_t frameStartTicks) {
   const auto isOtherKind = [&](const SDL_Event& event) {
-    return IsKeyboardEvent(event) != IsKeyboardEvent(events.front());
+    return IsKeyboardInput(event) != IsKeyboardInput(events.front());
   };
   const auto groupEnd = std::ranges::find_if(events, isOtherKind);
   for (auto next = events.begin(); next != groupEnd; ++next) {

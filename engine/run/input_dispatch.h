@@ -10,8 +10,9 @@
 
 namespace engine {
 
-// Returns true for input events that DispatchNextInputGroup handles. Mouse movements without a pressed button are not
-// among them; Window sends these to Input::Hover.
+// Returns true for the events that DispatchNextInputGroup handles. The buttons and the wheel of a mouse count as
+// touches, and typed text counts as keys. Returns false for mouse movements without a pressed button, which Window
+// sends to Input::Hover.
 bool IsTouchOrKeyEvent(const SDL_Event& event);
 
 // Returns how many steps of the stage these events need, at least 1. A step gets one group: either successive touches

@@ -9,7 +9,7 @@
 namespace engine {
 
 // A player types and taps at their own speed, however long a frame takes. First, a test adds all events with their
-// times. Then RunFrames sends each of them in the first frame after its time.
+// times. Then SendEventsInFrames sends each of them in the first frame after its time.
 struct InputDispatchTest : SceneTest {
   static constexpr Seconds untilTapsAreForgotten = 1s;  // then the next tap is no double tap
   SDL_Event& AddEvent(uint32_t type) {                  // 10 ms after the previous event
@@ -28,7 +28,7 @@ struct InputDispatchTest : SceneTest {
       button.y = static_cast<int>(point.y);
     }
   }
-  void Type(std::string_view text) {  // including control keys such as \b
+  void QueueKeys(std::string_view text) {  // including control keys such as \b
     for (const std::string_view character : SplitCharacters(text)) {
       AddEvent(SDL_KEYDOWN).key.keysym.sym = character[0];
       if (character.size() > 1 || character[0] >= ' ')
@@ -71,11 +71,11 @@ TEST_F(InputDispatchTest, TypedTextReachesTheFieldThatWasTappedBefore) {
   join.clicked.Add([&] { sent = std::exchange(account.value, "") + '/' + std::exchange(password.value, ""); });
   for (const uint32_t frameMilliseconds : {16, 120, 5000}) {
     QueueClick(account);
-    Type("thuy\bỳ");
+    QueueKeys("thuy\bỳ");
     QueueClick(password);
-    Type("mat khau");
+    QueueKeys("mat khau");
     QueueClick(join);
-    Type("x");  // goes nowhere, because the tap on the button ended the typing
+    QueueKeys("x");  // goes nowhere, because the tap on the button ended the typing
     SendEventsInFrames(frameMilliseconds);
     EXPECT_EQ(std::exchange(sent, ""), "thuỳ/mat khau") << frameMilliseconds;
     EXPECT_EQ(account.value + password.value, "") << frameMilliseconds;
@@ -111,7 +111,7 @@ TEST_F(InputDispatchTest, TwoSlowTapsDoNotSelectAWord) {
     QueueClick(name);
     lastEventMilliseconds += 450;  // too long for a double tap
     QueueClick(name);
-    Type("y");
+    QueueKeys("y");
     SendEventsInFrames(frameMilliseconds);
     EXPECT_EQ(name.value, "thuy") << frameMilliseconds;
   }
@@ -133,7 +133,7 @@ TEST_F(InputDispatchTest, ABackKeyAndATapInOneFrameCloseOnlyThePopup) {
   scene.closeButton = *Show("<Widget.Button size='100 100'/>").Get<Button>();
   scene.closeButton->clicked.Add([&] { scene.Close(); });
   const std::string_view escape = "\x1b";  // counts as the back key
-  Type(escape);
+  QueueKeys(escape);
   QueueClick(*scene.closeButton);
   SendEventsInFrames(800);  // a single frame gets the key and the tap
   EXPECT_EQ(scene.closed, "popup ");

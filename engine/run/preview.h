@@ -22,8 +22,8 @@ class TestScenePreview {
   // Call after every frame. Does not return after the scene's last frame: the developer can use the window, and the
   // program ends when they close it.
   void ShowFrameAndHoldLast();
-  // Call after the scene. Saves the picture if a file was requested. If there is a window and the second run had fewer
-  // frames than the first, waits until the developer closes the window, and then ends the program.
+  // Saves the picture if a file was requested. If there is a window and the second run had fewer frames than the first,
+  // waits until the developer closes the window, and then ends the program.
   void OnSceneEnded();
 
  private:

@@ -24,7 +24,7 @@ void TestFinger::SendEvent(void (Input::*event)(int64_t finger, Vec2 realPoint, 
 }
 
 void TestFinger::WaitWhileTapsAreIgnored(Vec2 point) {
-  while (!Input::current->WouldAcceptTapAt(point)) runFrame_();
+  while (Input::current->WouldIgnoreTapAt(point)) runFrame_();
 }
 
 void TestFinger::Tap(Vec2 point) {
@@ -34,7 +34,7 @@ void TestFinger::Tap(Vec2 point) {
 
 void TestFinger::Tap(const Object& object) {
   const Ref target(object);
-  while (target && !Input::current->WouldAcceptTapAt(CentreOf(*target))) runFrame_();
+  while (target && Input::current->WouldIgnoreTapAt(CentreOf(*target))) runFrame_();
   if (target) TapImmediately(*target);
 }
 

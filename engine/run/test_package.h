@@ -10,7 +10,7 @@ class PackageTest : public SceneTest {
   void CheckPackage(const std::string& package);
 
  private:
-  // Reports missing pictures, text styles, texts, methods and descendants.
+  // The parts are pictures, text styles, texts, methods and descendants.
   void ReportMissingParts(const std::string& file, const Object& object);
 };
 

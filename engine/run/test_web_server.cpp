@@ -51,9 +51,9 @@ struct TestWebServer::Impl {
   std::shared_ptr<SSL_CTX> tlsContext;  // null without TLS
   int listeningSocket = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
   std::mutex handlerMutex;  // locked while `handler` runs, so that its calls never overlap
-  // Of all connections since the start, even those that have ended:
+  // One for each connection, even if it has ended:
   std::vector<int> socketsSinceStart;
-  std::vector<std::thread> connectionThreads;
+  std::vector<std::thread> threadsSinceStart;
   std::thread acceptThread;
 
   void AcceptConnections() {  // until the destructor shuts the listening socket down
@@ -61,7 +61,7 @@ struct TestWebServer::Impl {
       const int client = accept4(listeningSocket, nullptr, nullptr, SOCK_CLOEXEC);
       if (client < 0) return;
       socketsSinceStart.push_back(client);
-      connectionThreads.emplace_back([this, client] { ServeOneRequest(client); });
+      threadsSinceStart.emplace_back([this, client] { ServeOneRequest(client); });
     }
   }
 
@@ -126,7 +126,7 @@ TestWebServer::~TestWebServer() {
   shutdown(impl_->listeningSocket, SHUT_RDWR);
   impl_->acceptThread.join();
   for (int client : impl_->socketsSinceStart) Impl::ShutDownConnection(client);
-  for (auto& thread : impl_->connectionThreads) thread.join();
+  for (auto& thread : impl_->threadsSinceStart) thread.join();
   for (int client : impl_->socketsSinceStart) close(client);
   close(impl_->listeningSocket);
 }

@@ -79,7 +79,7 @@ class SceneTest : public StageTest {  // A test with a stage and a screen.
   // after the timeout, in which each frame counts as 1/60 s, however long it really takes. Failures and the preview
   // show `what`.
   void RunUntil(const char* what, const std::function<bool()>& condition, Seconds timeout = 5s);
-  // Saves the screen to the folder that the environment variable PLAZIO_PICTURES names, if it is set.
+  // The environment variable PLAZIO_PICTURES requests screenshots, and names the folder for them.
   void SaveScreenshotIfRequested(const std::string& name);
 
  private:

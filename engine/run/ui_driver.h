@@ -1,6 +1,6 @@
 // Drives the whole program with a finger, as a player would, for tests and demonstrations.
 // A Demo shows a feature of a module. Demos are in files such as demo.cpp, which are built as separate modules:
-//   const Demo safe("safe", [](UIDriver& driver) { driver.Tap("safe"); … driver.SaveScreenshot("safe"); });
+//   const Demo safe("safe", [](UIDriver& driver) { driver.Tap("safe"); … driver.SaveScreenshotIfRequested("safe"); });
 #pragma once
 #include <cstdio>
 #include <cstdlib>
@@ -28,12 +28,12 @@ class UIDriver {
   virtual ~UIDriver() = default;
   virtual void RunFrame() = 0;
 
-  // Runs frames until the condition holds. After the timeout, saves the screenshot "stuck" and throws.
+  // Runs frames until the condition holds. After the timeout, requests the screenshot "stuck" and throws.
   void RunUntil(const char* what, const std::function<bool()>& condition, Seconds timeout = 160s) {
     const double end = RealTime() + timeout.count();
     while (!condition()) {
       if (RealTime() > end) {
-        RequestScreenshot("stuck");
+        SaveScreenshotIfRequested("stuck");
         throw std::runtime_error(std::string("timed out: ") + what);
       }
       RunFrame();
@@ -43,20 +43,20 @@ class UIDriver {
     const double end = RealTime() + seconds.count();
     while (RealTime() < end) RunFrame();
   }
-  void RequestScreenshot(const std::string& name) {
+  void SaveScreenshotIfRequested(const std::string& name) {
     if (saveScreenshot) saveScreenshot(name);
   }
   std::function<void(const std::string& name)> saveScreenshot;  // may be empty
 
   // The object has to exist, but it may be inactive.
   static Object& Find(const char* objectName) { return *Stage::current->Find(objectName); }
-  static bool IsActive(const char* objectName) {
+  static bool IsObjectActive(const char* objectName) {
     Object* object = Stage::current->Find(objectName);
     return object && object->IsActive();
   }
   static bool IsInScene(std::string_view sceneName) { return Stage::current->SceneName() == sceneName; }
-  void Tap(const char* objectName) {  // waits until the object is shown
-    RunUntil(objectName, [&] { return IsActive(objectName); });
+  void Tap(const char* objectName) {  // waits until the object is active
+    RunUntil(objectName, [&] { return IsObjectActive(objectName); });
     RunFor(1s);  // lets animations end, such as the opening of a popup
     finger.Tap(Find(objectName));
   }

@@ -30,14 +30,14 @@ SDL_Window* OpenWindow(const std::string& title, int width, int height) {
   if (driver && std::string_view(driver) == "offscreen" && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
     throw std::runtime_error("no window: there is no display, or it cannot be reached");
   }
-  return SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                          SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  return ThrowIfNull(SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                                      SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI));
 }
 
 }  // namespace
 
 Window::Window(const std::string& title, int width, int height)
-    : window_(ThrowIfNull(OpenWindow(title, width, height)), SDL_DestroyWindow),
+    : window_(OpenWindow(title, width, height), SDL_DestroyWindow),
       renderer_(ThrowIfNull(SDL_CreateRenderer(window_.get(), /*index=*/-1, /*flags=*/0)), SDL_DestroyRenderer) {}
 
 Window::~Window() {
@@ -116,9 +116,9 @@ void Window::HandleSystemEvent(const SDL_Event& event) {
     case SDL_APP_WILLENTERBACKGROUND: return SetPaused(true);
     case SDL_APP_DIDENTERFOREGROUND: return SetPaused(false);
     case SDL_RENDER_TARGETS_RESET:
-    case SDL_RENDER_DEVICE_RESET: return Screen::current->painter.HandleLostTextures();
+    case SDL_RENDER_DEVICE_RESET: return Screen::current->painter.DiscardLostTextures();
     case SDL_WINDOWEVENT: return HandleWindowEvent(event.window);
-    case SDL_MOUSEMOTION: {  // only without a pressed button, see ShouldDispatch
+    case SDL_MOUSEMOTION: {  // only without a pressed button, see IsTouchOrKeyEvent
       const Vec2 pixels = PixelsPerMouseUnit();
       return Input::current->Hover({event.motion.x * pixels.x, event.motion.y * pixels.y});
     }

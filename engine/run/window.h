@@ -36,7 +36,7 @@ class Window {
 
  private:
   void DrawIfChanged();               // does nothing if the window is hidden
-  void CollectInputUntilNextFrame();  // adds input to `pendingInput_`
+  void CollectInputUntilNextFrame();  // in `pendingInput_`; also handles system events
   void BeginNextFrame();
   void SendInputAndRunSteps();  // sends the pending input to the game; a late frame has several steps
   void HandleSystemEvent(const SDL_Event& event);  // quitting, pausing, hovering, and changes of the window

@@ -46,7 +46,7 @@ TEST_F(FramePacerTest, ALateFrameIsCaughtUpInSmallSteps) {
   stage.frameBegan.Add([&] { steps.push_back(DeltaTime()); });
   const struct {
     double frameSeconds;
-    size_t stepCount;
+    size_t expectedStepCount;
     float expectedStepSeconds;
   } cases[] = {
       {0.016, 1, 0.016f},
@@ -55,13 +55,13 @@ TEST_F(FramePacerTest, ALateFrameIsCaughtUpInSmallSteps) {
       {3600, 20, 5.f / 20},  // after an hour, only 5 seconds are caught up on
   };
   double now = 0;
-  for (auto& [frameSeconds, stepCount, stepSeconds] : cases) {
+  for (auto& [frameSeconds, expectedStepCount, expectedStepSeconds] : cases) {
     steps.clear();
     now += frameSeconds;
     pacer.BeginFrame(now);
     pacer.RunSteps();
-    EXPECT_EQ(steps.size(), stepCount) << frameSeconds;
-    EXPECT_FLOAT_EQ(steps[0], stepSeconds) << frameSeconds;
+    EXPECT_EQ(steps.size(), expectedStepCount) << frameSeconds;
+    EXPECT_FLOAT_EQ(steps[0], expectedStepSeconds) << frameSeconds;
   }
 }
 
@@ -173,7 +173,7 @@ TEST_F(LateFrameTest, AFlickKeepsTheSpeedOfTheFinger) {
   struct List : TouchArea {
     float fingerSpeedAtDragEnd = 0;  // pixels per second
     float DistanceDraggedBy(Vec2 movement) override { return std::abs(movement.x); }
-    void OnDragEnded(const Finger& finger, bool /*lifted*/) override { fingerSpeedAtDragEnd = finger.speed.x; }
+    void OnDragEnded(const Finger& finger, bool /*isLifted*/) override { fingerSpeedAtDragEnd = finger.speed.x; }
   };
   Object& object = NewObject(stage.SceneRoot());
   object.Add<Widget>().size = {1000, 100};

@@ -18,7 +18,7 @@ constexpr double pauseAfterMissedTapSeconds = 0.6;
 // If the player never pauses, taps count again this long after the call of RequirePauseIfLastTapMissed.
 constexpr double maxSecondsIgnoringTaps = 2;
 
-// Calls `f` for the enabled touch areas of an object, then of its ancestors, until `f` returns true.
+// Skips disabled areas, and stops when `f` returns true.
 template <class F> void VisitTouchAreasUpToRoot(Object* object, F&& f) {
   for (; object; object = object->Parent()) {
     for (auto& component : object->Components()) {
@@ -235,16 +235,16 @@ void Input::BeginDrag(Finger& finger, TouchArea& area) {
 
 void Input::SendPressOnce(Finger& finger) {
   TouchArea* area = finger.pressedArea_.Get();
-  if (!area || finger.isOnPressCalled_) return;
-  finger.isOnPressCalled_ = true;
-  TryOrLog(*area, "press", [&] { area->OnPress(finger); });
+  if (!area || finger.hasPressBegun_) return;
+  finger.hasPressBegun_ = true;
+  TryOrLog(*area, "press", [&] { area->OnPressBegan(finger); });
 }
 
 void Input::EndPress(Finger& finger, bool isClick) {
   if (isClick) SendPressOnce(finger);
   TouchArea* area = finger.pressedArea_.Get();
   finger.pressedArea_ = nullptr;
-  if (area && finger.isOnPressCalled_) TryOrLog(*area, "release", [&] { area->OnRelease(finger, isClick); });
+  if (area && finger.hasPressBegun_) TryOrLog(*area, "release", [&] { area->OnPressEnded(finger, isClick); });
 }
 
 void Input::EndDrag(Finger& finger, bool isLifted) {
@@ -269,11 +269,9 @@ void Input::RejectStaleTaps(const Object& changed) {
 }
 
 void Input::AcceptTapsOnLastTapResult() {
-  if (std::ranges::any_of(fingersThisFrame_, &Finger::began)) {
-    tapResolver_->AcceptTapsOnNewTargets();  // the finger that just came down causes the change
-  } else {
-    tapResolver_->ExpectNewTargetsOfReply();
-  }
+  // A finger that just came down causes the change. Otherwise, the change can be the reply to a recent tap.
+  const bool hasNewFinger = std::ranges::any_of(fingersThisFrame_, &Finger::began);
+  if (hasNewFinger || tapResolver_->HasRecentTap()) tapResolver_->AcceptTapsOnNewTargets();
 }
 
 void Input::AcceptTapsAtNewPositions(double forSeconds) { tapResolver_->AcceptTapsAtNewPositions(forSeconds); }
@@ -293,11 +291,11 @@ bool Input::IsPauseAfterMissedTapOver(double time) const {
   return time >= std::min(pauseBeganAt + pauseAfterMissedTapSeconds, latestEnd);
 }
 
-bool Input::WouldAcceptTapAt(Vec2 designPoint) {
+bool Input::WouldIgnoreTapAt(Vec2 designPoint) {
   const Object* touchable = FindTopmostTouchable(designPoint);
-  if (!touchable) return true;
-  return IsPauseAfterMissedTapOver(RealTime()) &&
-         tapResolver_->FindIntendedTarget(designPoint, RealTime()).object == touchable;
+  if (!touchable) return false;
+  return !IsPauseAfterMissedTapOver(RealTime()) ||
+         tapResolver_->FindIntendedTarget(designPoint, RealTime()).object != touchable;
 }
 
 // ---- the mouse, with no button pressed ----------------------------------------------------------

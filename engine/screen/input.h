@@ -62,8 +62,7 @@ class Input {
   // until the player pauses for 0.6 s, but for 2 s at most. Otherwise a player who tapped a card in vain, and then taps
   // "play", would play without that card.
   void RequirePauseIfLastTapMissed();
-  // Whether a tap at this position would count now. True if nothing can be touched there.
-  bool WouldAcceptTapAt(Vec2 designPoint);
+  bool WouldIgnoreTapAt(Vec2 designPoint);  // false if nothing can be touched there
 
   // Skips `ignored` and its descendants.
   Object* FindTopmostTouchable(Vec2 designPoint, const Object* ignored = nullptr);
@@ -106,7 +105,7 @@ class Input {
   std::vector<Finger> fingersThisFrame_;
   std::unique_ptr<TapResolver> tapResolver_;
   static constexpr double longAgo = -10;
-  // Real time of the last tap that clicked nothing. A click at least 0.6 s later sets it back to longAgo.
+  // Real time of the last such tap. A click at least 0.6 s later sets it back to longAgo.
   double tapWithoutClickAt_ = longAgo;
   double pauseRequiredAt_ = longAgo;  // real time of the last call of RequirePauseIfLastTapMissed
   Ref<TouchArea> hoveredArea_;

@@ -136,7 +136,7 @@ void Painter::DestroyBlurTextures() {
   }
 }
 
-void Painter::HandleLostTextures() {
+void Painter::DiscardLostTextures() {
   atlas.DiscardLostTextures();
   DestroyBlurTextures();
   ForceRedraw();

@@ -38,7 +38,7 @@ class Painter {
   bool DrawIfChanged();
   void RasteriseLastFrame(SDL_Surface& into) const;  // draws the list of the last DrawIfChanged over `into`
   void ForceRedraw() { isRedrawForced_ = true; }     // the next list is drawn in any case
-  void HandleLostTextures();  // call when the phone deleted all textures; they are created again when needed
+  void DiscardLostTextures();  // call when the phone deleted all textures; they are created again when needed
 
   size_t QuadCount() const { return frameVertexCount_ / 4; }
   std::vector<QuadBatch> batches;

@@ -23,7 +23,7 @@ class VisiblePhotoCache {
     int halvings;
     bool isUsedThisFrame;
   };
-  // Returns the smallest free slot that is large enough, or a new one.
+  // Chooses the smallest free slot that is large enough.
   AtlasSlot& GetFreeOrNewSlot(int width, int height);
   TextureAtlas& atlas_;
   std::vector<AtlasSlot> slots_;

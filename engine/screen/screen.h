@@ -22,8 +22,7 @@ class Screen {
   // they are next drawn.
   void SetSize(int realWidth, int realHeight);
   Vec2 VisibleSize() const { return visibleSize_; }  // design pixels, at least `minVisibleSize`
-  // Draws the scene, which the caller then presents with SDL_RenderPresent. Returns false and draws nothing if nothing
-  // changed.
+  // Draws the scene, which the caller then presents with SDL_RenderPresent. Returns false if nothing changed.
   bool DrawBackBufferIfChanged();
   // Draws panels of a smaller depth blurred until the next call. Without a depth, no panel is blurred.
   void BlurPanelsBelow(std::optional<int> depth) { blurBelowDepth_ = depth; }
@@ -49,8 +48,8 @@ class Screen {
   // Visits the widgets as they were last drawn. Call this directly after a draw, and only once. Later calls, also those
   // after VisitWidgetsFromTop, visit the current widgets.
   template <class F> void VisitLastDrawnFromTop(F&& f) {
-    const bool canReuseLastDraw = std::exchange(canVisitLastDrawn_, false);
-    if (!canReuseLastDraw) CollectVisibleWidgets();
+    const bool canVisitLastDrawn = std::exchange(canVisitLastDrawn_, false);
+    if (!canVisitLastDrawn) CollectVisibleWidgets();
     VisitCollectedFromTop(f);
   }
 

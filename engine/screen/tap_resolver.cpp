@@ -13,8 +13,8 @@ constexpr float maxDoubleTapDistance = 40;  // design pixels
 constexpr double maxTapSeriesGapSeconds = 0.35;
 // A later tap of a series counts as if it came this long after the first one, so that the series ends.
 constexpr double maxTapSeriesSeconds = 0.6;
-constexpr double maxExpectedTargetAgeSeconds = 0.6;  // by then, new objects have reached their positions
-constexpr double maxQuickReplySeconds = 1;           // players who wait longer for a reply look before they tap
+constexpr double maxNewTargetAgeSeconds = 0.6;  // by then, new objects have reached their positions
+constexpr double maxRecentTapAgeSeconds = 1;    // players who wait longer for a reply look before they tap
 constexpr double never = std::numeric_limits<double>::infinity();
 
 void SetActionVersionInTree(const Object& object, uint32_t version) {
@@ -84,16 +84,16 @@ const TapResolver::FrameTargets& TapResolver::TakeSnapshot() {
 void TapResolver::RecordLastDrawnFrame() {
   if (acceptsTapsOnNewTargets_) {
     acceptsTapsOnNewTargets_ = false;
-    AddExpectedTargets(recentSnapshots_.back());
+    AddImmediatelyTappableTargets(recentSnapshots_.back());
   }
   if (FramePacer::isExtraStep) return;  // nothing was drawn since the previous call
   const double shownAt = RealTime() + FramePacer::stageLagSeconds;
   lastTapEffectShownAt_ = std::min(lastTapEffectShownAt_, shownAt);
-  for (ImmediatelyTappableTarget& expected : immediatelyTappableTargets_)
-    expected.shownAt = std::min(expected.shownAt, shownAt);
+  for (ImmediatelyTappableTarget& tappable : immediatelyTappableTargets_)
+    tappable.shownAt = std::min(tappable.shownAt, shownAt);
   // Targets that appeared longer ago are also in the snapshots, so taps find them there.
-  std::erase_if(immediatelyTappableTargets_, [&](const ImmediatelyTappableTarget& expected) {
-    return expected.shownAt + maxExpectedTargetAgeSeconds < lastFrameShownAt_;
+  std::erase_if(immediatelyTappableTargets_, [&](const ImmediatelyTappableTarget& tappable) {
+    return tappable.shownAt + maxNewTargetAgeSeconds < lastFrameShownAt_;
   });
   BeginSnapshot();
   screen_.VisitLastDrawnFromTop([&](const Screen::VisibleWidget& visible) {
@@ -131,14 +131,12 @@ void TapResolver::RunTap(Vec2 designPoint, double downAt, const std::function<vo
   lastTapDownAt_ = lastTapInSeriesAt_ = downAt;
   lastTapEffectShownAt_ = never;
   action();
-  AddExpectedTargets(snapshotBeforeTap_);
+  AddImmediatelyTappableTargets(snapshotBeforeTap_);
 }
 
-void TapResolver::ExpectNewTargetsOfReply() {
-  if (lastFrameShownAt_ < lastTapDownAt_ + maxQuickReplySeconds) AcceptTapsOnNewTargets();
-}
+bool TapResolver::HasRecentTap() const { return lastFrameShownAt_ < lastTapDownAt_ + maxRecentTapAgeSeconds; }
 
-void TapResolver::AddExpectedTargets(const FrameTargets& before) {
+void TapResolver::AddImmediatelyTappableTargets(const FrameTargets& before) {
   const FrameTargets& now = TakeSnapshot();
   for (const TouchTarget& target : now.targetsFromTop) {
     const bool hasNewAction = target.actionVersion > before.newestActionVersion;  // see RejectStaleTaps
@@ -219,11 +217,11 @@ TouchTarget TapResolver::FindIntendedTarget(Vec2 designPoint, double downAt) {
   // Near the last tap, only the target of that tap is accepted, and only after the player could see the effect.
   const bool isLastTargetAgain = !isSecondTap && lastTapped && currentTarget->HasSameObjectAndAction(*lastTapped);
   if (isNearLastTap && !isLastTargetAgain) return {};
-  const bool isExpected =
-      std::ranges::any_of(immediatelyTappableTargets_, [&](const ImmediatelyTappableTarget& expected) {
-        return expected.shownAt <= downAt && expected.target.HasSameObjectAndAction(*currentTarget);
+  const bool isImmediatelyTappable =
+      std::ranges::any_of(immediatelyTappableTargets_, [&](const ImmediatelyTappableTarget& tappable) {
+        return tappable.shownAt <= downAt && tappable.target.HasSameObjectAndAction(*currentTarget);
       });
-  return isExpected ? *currentTarget : TouchTarget{};
+  return isImmediatelyTappable ? *currentTarget : TouchTarget{};
 }
 
 }  // namespace engine

@@ -31,18 +31,16 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
 
   // See the functions of the same names in Input.
   void RejectStaleTaps(const Object& changed);
-  void AcceptTapsAtNewPositions(double seconds = 0) {
-    newPositionsAcceptedUntil_ = std::max(newPositionsAcceptedUntil_, lastFrameShownAt_ + seconds);
+  void AcceptTapsAtNewPositions(double forSeconds = 0) {
+    newPositionsAcceptedUntil_ = std::max(newPositionsAcceptedUntil_, lastFrameShownAt_ + forSeconds);
   }
   // Call when the player's own tap or key makes targets appear in this frame. The player can tap them as soon as they
   // are drawn.
   void AcceptTapsOnNewTargets() { acceptsTapsOnNewTargets_ = true; }
-  // Does the same as ExpectNewTargetsThisFrame, for a reply to the player's last tap. Does nothing if that tap was more
-  // than a second ago, because players who wait that long look before they tap.
-  void ExpectNewTargetsOfReply();
+  bool HasRecentTap() const;  // whether the player's last tap was less than a second ago
 
  private:
-  struct FrameTargets {                // everything that could be touched in one frame
+  struct FrameTargets {                // a snapshot of what could be touched in one frame
     double frameShownAt = 0;           // real time
     uint32_t newestActionVersion = 0;  // `lastActionVersion_` at that time
     std::vector<TouchTarget> targetsFromTop;
@@ -62,7 +60,7 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
   const FrameTargets& SnapshotShownAt(double time) const;
   bool IsHitEvenIfMoved(const FrameTargets& now, const TouchTarget& target, Vec2 designPoint) const;
   // Remembers the targets that can be touched now, but could not be in `before`.
-  void AddExpectedTargets(const FrameTargets& before);
+  void AddImmediatelyTappableTargets(const FrameTargets& before);
   bool IsNearLastTap(Vec2 designPoint) const;
 
   Screen& screen_;
@@ -77,7 +75,7 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
   double newPositionsAcceptedUntil_ = -1;  // until then, a tap hits what is there when the finger comes down
   double lastFrameShownAt_ = 0;            // 0 before the first frame
   uint32_t lastActionVersion_ = 0;         // grows with each call of RejectStaleTaps
-  bool acceptsTapsOnNewTargets_ = false;   // if true, the next frame adds new targets to `expectedTargets_`
+  bool acceptsTapsOnNewTargets_ = false;   // set until the next frame begins
 };
 
 }  // namespace engine

@@ -17,6 +17,9 @@ bool TouchTarget::Covers(Vec2 realPoint) const {
   return std::abs(distance.x) < sizeInWidget.x / 2 && std::abs(distance.y) < sizeInWidget.y / 2;
 }
 
+void TouchArea::OnPressEnded(const Finger&, bool) {}
+void TouchArea::OnDragEnded(const Finger&, bool) {}
+
 void TouchArea::CancelTouch() {
   if (Input::current) Input::current->CancelTouch(*this);
 }

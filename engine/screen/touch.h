@@ -47,8 +47,8 @@ struct Finger {
   TouchTarget intendedTapTarget_;
   Ref<class TouchArea> pressedArea_, draggedArea_;
   float maxIgnoredMovement_ = 0;  // see TouchArea::MaxIgnoredMovement
-  double pressDueAt_ = 0;         // real time at which `pressedArea_` gets its OnPress
-  bool isOnPressCalled_ = false;
+  double pressDueAt_ = 0;         // real time at which `pressedArea_` gets its OnPressBegan
+  bool hasPressBegun_ = false;
 };
 
 class TouchArea : public Component {
@@ -69,11 +69,11 @@ class TouchArea : public Component {
   Vec2 ToLocal(Vec2 fingerPosition) const;  // to this object's coordinates
 
   // ---- pressing
-  // Whether this kind of area gets OnPress, OnRelease and OnMouseHover. Does not depend on `enabled`.
+  // Whether this kind of area gets OnPressBegan, OnPressEnded and OnMouseHover. Does not depend on `enabled`.
   virtual bool HandlesPresses() const { return false; }
-  virtual void OnPress(const Finger&) {}
+  virtual void OnPressBegan(const Finger&) {}
   // `isClick` is true if the finger was lifted on this area and dragged nothing.
-  virtual void OnRelease(const Finger&, bool /*isClick*/) {}
+  virtual void OnPressEnded(const Finger& finger, bool isClick);
   virtual void OnMouseHover(bool /*isOver*/) {}  // only while no mouse button is down
 
   // ---- dragging
@@ -81,8 +81,8 @@ class TouchArea : public Component {
   // area with the largest distance, if this distance exceeds defaultMaxIgnoredMovement.
   virtual float DistanceDraggedBy(Vec2 /*movement*/) { return 0; }
   virtual void OnDragBegan(const Finger&) {}
-  virtual void OnDragFrame(const Finger&) {}                   // called in each frame, also while the finger rests
-  virtual void OnDragEnded(const Finger&, bool /*lifted*/) {}  // if not lifted, the drag was cancelled
+  virtual void OnDragFrame(const Finger&) {}                      // called in each frame, also while the finger rests
+  virtual void OnDragEnded(const Finger& finger, bool isLifted);  // if not lifted, the drag was cancelled
   // Whether a touch starts a drag immediately and presses nothing, as on a list that is still moving.
   virtual bool StartsDragOnTouch() { return false; }
 

@@ -25,9 +25,9 @@ class Widget : public Component {
 
   virtual void Draw(Painter&, const Matrix& /*toRealPixels*/, Colour /*tint*/) {}
   virtual Vec2 Extent() { return size; }  // the size that the widget really covers, in design pixels
-  // Converts a tint to the colour that is drawn. They differ only for a label whose tint multiplies the colour of its
-  // text style.
-  virtual Colour DrawnColour(Colour tint) { return tint; }
+  // Converts a value of `colour` to the colour that is drawn. They differ only for a label whose own colour multiplies
+  // the colour of its text style.
+  virtual Colour DrawnColour(Colour ownColour) { return ownColour; }
 
   bool isPanel = false;
 

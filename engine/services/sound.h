@@ -42,11 +42,10 @@ class Sound {
 
   void AddSounds(std::string_view tsvText);                      // a sounds.tsv: name, file, kind, package, seconds
   std::function<std::string(const std::string& file)> loadFile;  // returns a file's bytes
-  // Also ends the sound if it is playing, but not music. Call this when the file's package is removed.
+  // Does not stop music. Call this when the file's package is removed.
   void StopAndUnload(std::string_view file);
-  void CloseIdleDevice();  // only after about 10 s without a sound
-  // Closes the device while the app is in the background. When the app returns, only loops begin again.
-  void CloseDeviceWhileInBackground(bool inBackground);
+  void CloseIdleDevice();                                // only after about 10 s without a sound
+  void CloseDeviceWhileInBackground(bool inBackground);  // when the app returns, only loops begin again
 
   // Measures the 50 ms in which the same sound does not play again. The stage's time is unsuitable: a late frame runs
   // several steps of the stage at the same moment, and each would play the sound.
@@ -75,7 +74,7 @@ class Sound {
   static constexpr int noChannel_ = -1, musicChannel_ = -2;
 
   Clip& FindOrAddSilentClip(std::string_view name);  // logs an unknown name and adds a silent clip for it
-  float VolumeWithGroup(const Voice& voice) const;   // 0 to 1; includes the volume of the group
+  float VolumeWithGroup(const Voice& voice) const;   // 0 to 1
   void RemoveEndedVoices();
   bool OpenDevice();  // false if there is no device, or if the app is in the background
   void CloseDevice();
@@ -89,7 +88,7 @@ class Sound {
   std::map<std::string, Clip, std::less<>> clips_;
   std::map<std::string, float, std::less<>> groupVolumes_;  // 0 to 1
   std::vector<Voice> voices_;
-  Ref<Component> deviceCloser_;        // an AudioDeviceCloser
+  Ref<Component> deviceCloser_;        // an IdleAudioDeviceCloser
   std::string musicBytes_;             // the music's file; must exist while the music plays
   std::shared_ptr<void> musicStream_;  // a Mix_Music
 };

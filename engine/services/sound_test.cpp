@@ -30,8 +30,8 @@ class SoundTest : public SceneTest {
   }
   bool IsDeviceOpen() { return Mix_QuerySpec(nullptr, nullptr, nullptr); }
   int HeardSoundCount() { return Mix_Playing(allChannels); }  // music is not counted
-  // The time of repeatLimitClock. While it stands still, a short sound is heard only once. It can't begin at 0, because
-  // a sound that was never played counts as started at 0.
+  // While it stands still, a short sound is heard only once. It can't begin at 0, because a sound that was never played
+  // counts as started at 0.
   Sound::RepeatLimitClock::time_point repeatLimitClockTime{1h};
   std::unique_ptr<Sound> sound;
   std::unique_ptr<Packages> packages;

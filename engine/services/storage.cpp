@@ -20,7 +20,7 @@ namespace json = boost::json;
 // ---- files --------------------------------------------------------------------------------------
 namespace {
 
-// Returns the file's path, or an empty path if the name is invalid or leads outside the folder.
+// Returns an empty path if the name is invalid or leads outside the folder.
 fs::path SafePathOrEmpty(const std::string& folder, std::string_view name) {
   fs::path found = folder;
   if (name.empty() || name.front() == '/' || name.find('\0') != name.npos) return {};

@@ -75,7 +75,7 @@ class Web {
                                       Seconds totalTimeout = 0s);
   static void StopAll();  // cancels the running requests, which then fail
 
-  // For tests, whose frames take no real time. Blocks until one of the running requests ends, if there are any.
+  // For tests, whose frames take no real time. Returns immediately if no request is running.
   static void WaitUntilAnyRequestEnds(Seconds timeout);
 
  private:

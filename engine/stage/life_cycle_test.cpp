@@ -11,7 +11,7 @@ using Lines = std::vector<std::string>;
 Lines calls;
 Lines TakeCalls() { return std::exchange(calls, {}); }
 
-// Records the calls of its life-cycle methods. Each also runs its function in `actions`, if there is one.
+// Records the calls of its life-cycle methods. Each also runs its function in `actionsByStep`, if there is one.
 class RecordingComponent : public Component {
  public:
   std::map<std::string, std::function<void()>> actionsByStep;

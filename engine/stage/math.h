@@ -40,7 +40,7 @@ struct Colour {
     auto mix = [goalShare](int own, int other) { return ClampToByte(own + (other - own) * goalShare); };
     return {mix(r, goal.r), mix(g, goal.g), mix(b, goal.b), mix(a, goal.a)};
   }
-  // Rounds the value. Clamps it first, because tweens of colours may go below 0 and above 255.
+  // Also rounds the value. Tweens of colours may go below 0 and above 255.
   static uint8_t ClampToByte(float value) { return uint8_t(std::clamp(value, 0.f, 255.f) + 0.5f); }
 
  private:

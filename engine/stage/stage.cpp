@@ -28,13 +28,13 @@ Stage::~Stage() {
   current = nullptr;
 }
 
-void Stage::Step(Seconds time) {
+void Stage::Step(Seconds unscaledTime) {
   if (isInFrame_) throw std::logic_error("a frame cannot run inside another frame; use co_await to wait");
   isInFrame_ = true;
   ++frameNumber_;
-  realTime_ += time.count();
-  gameTime_ += time.count() * timeScale;
-  frameTime_ = static_cast<float>(time.count() * timeScale);
+  realTime_ += unscaledTime.count();
+  gameTime_ += unscaledTime.count() * timeScale;
+  frameTime_ = static_cast<float>(unscaledTime.count() * timeScale);
 
   TryOrLog("stage", "frameBegan", [&] { frameBegan(); });
   UpdateComponents();
@@ -44,12 +44,12 @@ void Stage::Step(Seconds time) {
   DestroyDueObjects();
   DeleteDestroyedObjects();
   if (!nextSceneName_.empty() && !hasQuit) ChangeScene();
-  TryOrLog("stage", "frameEnds", [&] { updatesEnded(); });
+  TryOrLog("stage", "updatesEnded", [&] { updatesEnded(); });
   isInFrame_ = false;
 }
 
-void Stage::RunFor(Seconds time) {
-  const double end = realTime_ + time.count();
+void Stage::RunFor(Seconds unscaledTime) {
+  const double end = realTime_ + unscaledTime.count();
   while (realTime_ + clockTolerance < end) Step();
 }
 

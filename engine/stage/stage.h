@@ -45,11 +45,11 @@ class Stage {
   static inline Stage* current = nullptr;
 
   // Runs one frame: frameBegan, OnFirstFrame, OnFrame, delayed calls, routines, tweens, destruction of objects, scene
-  // change, frameEnds. Screen draws afterwards.
-  void Step(Seconds time = 1s / 60.0);
-  void RunFor(Seconds time);  // for tests: runs frames of 1/60 s for this time
-  Event<> frameBegan;         // input and web responses are handled here
-  Event<> updatesEnded;       // layouts place objects here, before they are drawn
+  // change, updatesEnded. Screen draws afterwards.
+  void Step(Seconds unscaledTime = 1s / 60.0);
+  void RunFor(Seconds unscaledTime);  // for tests: runs frames of 1/60 s for this time
+  Event<> frameBegan;                 // input and web responses are handled here
+  Event<> updatesEnded;               // layouts place objects here, before they are drawn
 
   // At the end of this frame, builds the new scene, destroys the old one and activates the new one. If the new one
   // cannot be built, the old one stays. Only the last call in a frame counts.

@@ -59,7 +59,7 @@ template <class T, class ValueAt> Tween StartCustomTween(Entity& owner, T& value
 Tween StartNumberTween(Entity& owner, float from, float to, Seconds time, std::function<void(float)> onUpdate);
 
 void StopObjectTweens(Object& object);  // calls Tween::Stop for its tweens and those of its components
-// Moves an object immediately, and shifts its MoveTo tweens by the same offset, in the parent's coordinates.
+// Moves an object immediately. Of its tweens, shifts only those of MoveTo. `offset` is in the parent's coordinates.
 void ShiftObjectAndTweens(Object& object, Vec2 offset);
 
 class TweenRunner {  // holds all running tweens; the stage calls Step once per frame

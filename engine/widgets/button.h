@@ -17,8 +17,8 @@ class Button : public TouchArea {
   bool sinks = true;                 // whether the button looks pressed while a finger is on it
 
   bool HandlesPresses() const override { return true; }
-  void OnPress(const Finger&) override;
-  void OnRelease(const Finger&, bool isClick) override;
+  void OnPressBegan(const Finger&) override;
+  void OnPressEnded(const Finger&, bool isClick) override;
   void OnMouseHover(bool isOver) override { hoverChanged(isOver); }
 
  private:

@@ -23,9 +23,9 @@ void Toggle::UpdatePicture() {
   if (sprite->picture != picture) sprite->picture = picture;
 }
 
-void Toggle::OnRelease(const Finger& finger, bool isClick) {
+void Toggle::OnPressEnded(const Finger& finger, bool isClick) {
   if (isClick) on = !on;
-  Button::OnRelease(finger, isClick);
+  Button::OnPressEnded(finger, isClick);
   if (isClick) changedByPlayer(on);
 }
 
@@ -86,7 +86,7 @@ void Slider::ChangeByPlayer(float newValue) {
   changedByPlayer(value);
 }
 
-void Slider::OnRelease(const Finger& finger, bool isClick) {
+void Slider::OnPressEnded(const Finger& finger, bool isClick) {
   if (isClick) ChangeByPlayer(UnclampedValueAt(finger.position));
 }
 

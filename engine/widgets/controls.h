@@ -13,7 +13,7 @@ class Toggle : public Button {
   std::string onPicture;        // if empty, `offPicture` is used
   std::string offPicture;       // if empty, the sprite's first picture is used
 
-  void OnRelease(const Finger& finger, bool isClick) override;
+  void OnPressEnded(const Finger& finger, bool isClick) override;
   void OnActive() override;
 
  private:
@@ -44,7 +44,7 @@ class Slider : public TouchArea {
   Event<float> changedByPlayer;  // also while the finger moves
 
   bool HandlesPresses() const override { return true; }
-  void OnRelease(const Finger& finger, bool isClick) override;
+  void OnPressEnded(const Finger& finger, bool isClick) override;
   float DistanceDraggedBy(Vec2 movement) override { return std::abs(movement.x); }  // only sideways
   void OnDragBegan(const Finger& finger) override;
   void OnDragFrame(const Finger& finger) override;

@@ -34,7 +34,7 @@ void Read(std::string_view text, Quaternion& value, const ReadContext&) {
 // ---- polygons with soft edges, in real pixels ---------------------------------------------------------
 namespace {
 
-struct ConvexPolygon {  // convex; at most the eight corners of a cube, each rounded by four points
+struct ConvexPolygon {  // at most the eight corners of a cube, each rounded by four points
   Vec2 points[32];
   int count = 0;
   void Add(Vec2 point) { points[count++] = point; }

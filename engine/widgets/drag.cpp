@@ -28,9 +28,9 @@ void Drag::FollowFinger(Vec2 newLaggingPosition) {
   moved();
 }
 
-void Drag::OnDragEnded(const Finger& finger, bool lifted) {
-  if (lifted) FollowFinger(finger.position);
-  Object* touched = lifted ? Input::current->FindTopmostTouchable(finger.position, /*ignored=*/&object) : nullptr;
+void Drag::OnDragEnded(const Finger& finger, bool isLifted) {
+  if (isLifted) FollowFinger(finger.position);
+  Object* touched = isLifted ? Input::current->FindTopmostTouchable(finger.position, /*ignored=*/&object) : nullptr;
   Drag* target = touched ? touched->GetInSelfOrAncestors<Drag>() : nullptr;
   if (target && target->IsTouchable()) TryOrLog(*target, "drop", [&] { target->receivedDrop(*this); });
   ended();

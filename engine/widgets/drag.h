@@ -20,7 +20,7 @@ class Drag : public TouchArea {
   }
   void OnDragBegan(const Finger& finger) override;
   void OnDragFrame(const Finger& finger) override;
-  void OnDragEnded(const Finger& finger, bool lifted) override;
+  void OnDragEnded(const Finger& finger, bool isLifted) override;
 
  private:
   void FollowFinger(Vec2 newLaggingPosition);

@@ -62,12 +62,12 @@ void Label::CopyStyle(const Label& from) {
   edgeColour = from.edgeColour;
 }
 
-Colour Label::DrawnColour(Colour tint) {
-  if (!tint.multipliesStyleColour) return tint;
+Colour Label::DrawnColour(Colour ownColour) {
+  if (!ownColour.multipliesStyleColour) return ownColour;
   UpdateFont();
-  tint = style_->colour * tint;
-  tint.multipliesStyleColour = false;
-  return tint;
+  Colour drawn = style_->colour * ownColour;
+  drawn.multipliesStyleColour = false;
+  return drawn;
 }
 
 void Label::UpdateFont() {
@@ -190,16 +190,16 @@ void Label::AppendGlyphsOrOutlines(float shrinkFactor, float outlineWidth) {
     float baseline = std::round(lineCentre - plainFont->capitalHeightInRealPixels / 2);
     lineCentre -= lineSpacing;
     auto placeRegion = [&](const AtlasRegion& region, float left, float top, float width, float height,
-                           const Colour& colour) {
+                           const Colour& markupColour) {
       if (region.page < 0) return;
-      PlacedGlyph& placed = glyphs_.emplace_back();
-      placed.region = &region;
-      placed.left = std::round(x) + left;
-      placed.right = placed.left + width;
-      placed.top = baseline + top;
-      placed.bottom = placed.top - height;
-      placed.baseline = baseline;
-      placed.markupColour = colour;
+      const float placedLeft = std::round(x) + left, placedTop = baseline + top;
+      glyphs_.push_back({.region = region,
+                         .left = placedLeft,
+                         .bottom = placedTop - height,
+                         .right = placedLeft + width,
+                         .top = placedTop,
+                         .baseline = baseline,
+                         .markupColour = markupColour});
     };
     auto placeGlyph = [&](uint32_t code, const TextItem& item) {
       if (item.bold && !boldFont) boldFont = getFont(/*bold=*/true);
@@ -288,8 +288,8 @@ void Label::DrawGlyphs(Painter& painter, const Matrix& transform, std::span<cons
                        const Colour& topColour, const Colour* bottomColour, const Colour* markupTint) {
   for (size_t i = 0; i < glyphs.size();) {  // draws successive glyphs of the same atlas page together
     size_t end = i + 1;
-    while (end < glyphs.size() && glyphs[end].region->page == glyphs[i].region->page) ++end;
-    SDL_Vertex* out = painter.AllocateAtlasQuads(glyphs[i].region->page, static_cast<int>(end - i));
+    while (end < glyphs.size() && glyphs[end].region.page == glyphs[i].region.page) ++end;
+    SDL_Vertex* out = painter.AllocateAtlasQuads(glyphs[i].region.page, static_cast<int>(end - i));
     for (; i < end; ++i, out += 4) {
       const PlacedGlyph& glyph = glyphs[i];
       const Colour *top = &topColour, *bottom = &topColour;
@@ -307,7 +307,7 @@ void Label::DrawGlyphs(Painter& painter, const Matrix& transform, std::span<cons
         top = &gradient[0];
         bottom = &gradient[1];
       }
-      const AtlasRegion& region = *glyph.region;
+      const AtlasRegion& region = glyph.region;
       Painter::WriteQuad(out, transform, glyph.left, glyph.bottom, glyph.right, glyph.top, region.u0, region.v0,
                          region.u1, region.v1, *top, *bottom);
     }

@@ -43,7 +43,7 @@ class Label : public Widget {
 
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
   Vec2 Extent() override;
-  Colour DrawnColour(Colour tint) override;
+  Colour DrawnColour(Colour ownColour) override;
 
  private:
   struct LayoutSettings {  // copies of the fields above that the layout depends on, besides `text` and `font`
@@ -56,17 +56,17 @@ class Label : public Widget {
     bool operator==(const LayoutSettings&) const = default;
   };
   struct PlacedGlyph {  // real pixels from the label's position; y goes up
-    const AtlasRegion* region = nullptr;
-    float left = 0, bottom = 0, right = 0, top = 0;
-    float baseline = 0;
+    const AtlasRegion& region;
+    float left, bottom, right, top;
+    float baseline;
     Colour markupColour;  // if `multipliesStyleColour` is true, the label's colour is used instead
   };
-  void UpdateFont();  // also discards the layout if the font changed
-  float LineHeightAtFullFontSize() const;
-  void UpdateLayout();  // does nothing if the text and the settings are unchanged
+  void UpdateFont();                       // also discards the layout if the font changed
+  float LineHeightAtFullFontSize() const;  // real pixels
+  void UpdateLayout();                     // does nothing if the text and the settings are unchanged
   void FillLayoutBuffer(std::string_view content, Markup notation);  // all labels share one buffer
   void PlaceText(float shrinkFactor);
-  // Appends the glyphs themselves if `outlineWidth` is 0, otherwise their outlines. The width is in real pixels.
+  // `outlineWidth` is in real pixels. If it is 0, appends the glyphs themselves.
   void AppendGlyphsOrOutlines(float shrinkFactor, float outlineWidth);
   bool GlyphsHaveScaleOf(const Matrix& transform) const;
   void UpdateGlyphScale(const Painter& painter, const Matrix& transform);

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Calls the method at the end of every frame, after all other changes, until the component becomes inactive.
+// Calls the method after all other changes of the frame.
 template <class C> void CallEachFrameEndUntilInactive(C& component, void (C::*method)()) {
   component.ListenUntilInactive(Stage::current->updatesEnded.Add([self = Ref<C>(component), method] {
     if (C* alive = self.Get()) TryOrLog(*alive, "layout", [&] { (alive->*method)(); });

@@ -6,7 +6,7 @@ namespace engine {
 
 namespace {
 
-constexpr std::string_view invisibleMarkupEscape = "\u200b";  // is never part of markup
+constexpr std::string_view invisibleMarkupEscape = "\u200b";  // a zero-width space, which is never part of markup
 
 // "ffcc00" or "ffcc0080"
 bool ReadHexColour(std::string_view text, Colour& colour) {

@@ -31,7 +31,7 @@ inline std::string ToText(const PlayerText& text) { return text.EscapedForMarkup
 class MarkupReader {
  public:
   MarkupReader(std::string_view text, Markup markup) : unreadText_(text), notation_(markup) {}
-  // Reads the next character or picture into the fields below. Returns false at the end of the text.
+  // Fills in the fields below. Returns false at the end of the text.
   bool ReadCharacterOrPicture();
 
   uint32_t code = 0;                             // the Unicode character, or 0 for a picture

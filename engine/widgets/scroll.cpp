@@ -137,10 +137,10 @@ void Scroll::OnDragFrame(const Finger& finger) {
   ChangePosition(positionInside + OverscrollFromPull(pulledPosition - positionInside, ViewportLength()));
 }
 
-void Scroll::OnDragEnded(const Finger&, bool lifted) {
+void Scroll::OnDragEnded(const Finger&, bool isLifted) {
   isDragged_ = false;
   const bool movesFurtherPastEnd = speedTowardsEnd * Overscroll() > 0;
-  if (!lifted || std::abs(speedTowardsEnd) < minNoticeableSpeed || movesFurtherPastEnd) speedTowardsEnd = 0;
+  if (!isLifted || std::abs(speedTowardsEnd) < minNoticeableSpeed || movesFurtherPastEnd) speedTowardsEnd = 0;
   dragEnded();
 }
 

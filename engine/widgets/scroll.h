@@ -44,7 +44,7 @@ class Scroll : public TouchArea {
   bool DelaysPressInTree() const override { return maxPosition_ > 0; }
   void OnDragBegan(const Finger& finger) override;
   void OnDragFrame(const Finger& finger) override;
-  void OnDragEnded(const Finger& finger, bool lifted) override;
+  void OnDragEnded(const Finger& finger, bool isLifted) override;
   bool OnWheel(Vec2 steps) override;
   void OnActive() override;
   void OnFrame() override;     // moves the list while no finger drags it

@@ -42,7 +42,7 @@ class TextInput : public TouchArea {
 
   // A tap places the cursor, a second one selects the word, a third one everything. Dragging also selects text.
   bool HandlesPresses() const override { return true; }  // even if `readOnly`, to select and copy text
-  void OnRelease(const Finger& finger, bool isClick) override;
+  void OnPressEnded(const Finger& finger, bool isClick) override;
   float DistanceDraggedBy(Vec2 movement) override { return std::abs(movement.x); }
   void OnDragBegan(const Finger& finger) override;  // also gives the field the focus
   void OnDragFrame(const Finger& finger) override;

@@ -21,7 +21,7 @@ constexpr float underlineHeight = 2;  // of the line under a composition
 
 class TextInputOverlay : public Widget {
  public:
-  float cursorFromLeftEdge = 0;  // design pixels from the left edge
+  float cursorFromLeftEdge = 0;  // design pixels
   bool isCursorVisible = false;
   struct Span {
     float from = 0, to = 0;  // design pixels from the left edge
@@ -101,7 +101,7 @@ void TextInput::OnFrame() {
   cursorOverlay_->isCursorVisible = FocusedField() == this && !readOnly && cursor_ == selectionAnchor_ && isBlinkOn;
 }
 
-void TextInput::OnRelease(const Finger& finger, bool isClick) {
+void TextInput::OnPressEnded(const Finger& finger, bool isClick) {
   if (!isClick) return;
   HandleValueSetByCode();
   Focus();

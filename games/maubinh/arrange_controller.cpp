@@ -244,12 +244,12 @@ void MBCardSelectAble::OnActive() {
 // Ends the pressed look, because the finger may still be on the card.
 void MBCardSelectAble::OnInactive() { MainWidgetInTree(object)->looksPressedUntil = 0; }
 
-void MBCardSelectAble::OnPress(const Finger&) {
+void MBCardSelectAble::OnPressBegan(const Finger&) {
   slotAtPress_ = object.Parent();
   MainWidgetInTree(object)->looksPressedUntil = std::numeric_limits<double>::infinity();
 }
 
-void MBCardSelectAble::OnRelease(const Finger& finger, bool isClick) {
+void MBCardSelectAble::OnPressEnded(const Finger& finger, bool isClick) {
   MainWidgetInTree(object)->looksPressedUntil = RealTime() + 0.1;  // so that a quick tap is visible
   // If an exchange moves the card away during the tap, the engine doesn't count the tap as a click.
   const bool hasChangedSlot = object.Parent() != slotAtPress_;
@@ -279,10 +279,10 @@ void MBCardSelectAble::OnDragFrame(const Finger& finger) {
   UpdateDropTarget(Input::current->FindTopmostTouchable(finger.position, &object));
 }
 
-void MBCardSelectAble::OnDragEnded(const Finger& finger, bool lifted) {
+void MBCardSelectAble::OnDragEnded(const Finger& finger, bool isLifted) {
   Log("OnEndDrag", Card());
   UpdateDropTarget(nullptr);
-  Drag::OnDragEnded(finger, lifted);
+  Drag::OnDragEnded(finger, isLifted);
   Controller().EndDragCard(Card());
 }
 

@@ -85,11 +85,11 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 class MBCardSelectAble : public Drag {
  public:
   bool HandlesPresses() const override { return true; }
-  void OnPress(const Finger& finger) override;
-  void OnRelease(const Finger& finger, bool isClick) override;
+  void OnPressBegan(const Finger& finger) override;
+  void OnPressEnded(const Finger& finger, bool isClick) override;
   float DistanceDraggedBy(Vec2 movement) override;  // 0 after Done was pressed, so the card can't be dragged
   void OnDragFrame(const Finger& finger) override;
-  void OnDragEnded(const Finger& finger, bool lifted) override;
+  void OnDragEnded(const Finger& finger, bool isLifted) override;
   void OnActive() override;
   void OnInactive() override;
 

@@ -45,7 +45,7 @@ struct MauBinhArrangeTest : SceneTest {
     finger.Tap(PositionOfSlot(slot1));
     finger.Tap(PositionOfSlot(slot2));
   }
-  void WaitUntilCardsStop() { stage.RunFor(0.35s); }  // cards move for 0.3 s
+  void RunForCardMoveTime() { stage.RunFor(0.35s); }  // cards move for 0.3 s
   std::string CardsInSlots() {
     CardList cards;
     for (auto& card : own.GetCards()) cards.push_back(card->Model);
@@ -98,7 +98,7 @@ TEST_F(MauBinhArrangeTest, TwoTapsExchangeTwoCards) {
   EXPECT_EQ(CardsInSlots(), requests.back());
   EXPECT_EQ(HandOrderMarks(), "ss3") << "wrong marks (three of a kind at the bottom loses to the flush in the middle)";
   EXPECT_FALSE(IsDoneEnabled());
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
 }
 
@@ -106,7 +106,7 @@ TEST_F(MauBinhArrangeTest, ASecondTapUnselectsTheCard) {
   OpenPanel();
   finger.Tap(PositionOfSlot(12));
   finger.Tap(PositionOfSlot(12));
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_EQ(requests, Requests());
   EXPECT_TRUE(IsInItsSlot(12));
 }
@@ -127,7 +127,7 @@ TEST_F(MauBinhArrangeTest, ATapIgnoresCardsThatMovePast) {
     const MBCardView& cardBetween = CardAt(6);
     ExchangeByTaps(6, 9);
     EXPECT_EQ(&CardAt(9), &cardBetween) << "another card was exchanged after " << delay.count() << " s";
-    WaitUntilCardsStop();
+    RunForCardMoveTime();
   }
 }
 
@@ -140,7 +140,7 @@ TEST_F(MauBinhArrangeTest, ATapAfterAnExchangeSelectsTheNewCard) {
     finger.TapImmediately(PositionOfSlot(12));  // a player expects the new card there
     finger.Tap(PositionOfSlot(0));
     EXPECT_EQ(&CardAt(0), &newCard) << "another card was exchanged after " << delay.count() << " s";
-    WaitUntilCardsStop();
+    RunForCardMoveTime();
   }
 }
 
@@ -168,7 +168,7 @@ TEST_F(MauBinhArrangeTest, ADragExchangesWithTheCardUnderTheFinger) {
   finger.Release();
   EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 8s 8d Kc 10h 7h 5h 3h Ah Kd 6s");
   EXPECT_EQ(requests.size(), 1);
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
 }
 
@@ -184,7 +184,7 @@ TEST_F(MauBinhArrangeTest, ASelectedCardFollowsTheFinger) {
 TEST_F(MauBinhArrangeTest, ADragToAnEmptyPositionExchangesNothing) {
   OpenPanel();
   finger.Drag({PositionOfSlot(7), emptyPosition}, 0.2s);
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_EQ(requests, Requests());
   EXPECT_TRUE(IsInItsSlot(7));
 }
@@ -196,7 +196,7 @@ TEST_F(MauBinhArrangeTest, AShortDragCountsAsATap) {
   const Vec2 rightEdge = PositionOfSlot(3) + Vec2{45, 0}, nextCard = PositionOfSlot(3) + Vec2{70, 0};
   finger.Drag({rightEdge, nextCard}, 0.1s);  // counts for the card on which it began
   EXPECT_EQ(requests, Requests{"Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s"});
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
 }
 
@@ -212,7 +212,7 @@ TEST_F(MauBinhArrangeTest, OnlyTheSecondOfTwoFingersDrags) {
   secondFinger.MoveTo(PositionOfSlot(0), 0.2s);
   secondFinger.Release();
   EXPECT_EQ(CardsInSlots(), "8s Qd Qc Qs 8d Ah 10h 7h 5h 3h Kc Kd 6s");
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
 }
 
@@ -226,7 +226,7 @@ TEST_F(MauBinhArrangeTest, NothingChangesUntilTheServerReplies) {
   EXPECT_EQ(requests.size(), 1);
   EXPECT_EQ(CardsInSlots(), dealtCards);
   controller.CancelPendingRequests();  // the server refuses the first exchange
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_EQ(CardsInSlots(), dealtCards) << "a refused exchange moved the cards";
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
 }
@@ -251,10 +251,10 @@ TEST_F(MauBinhArrangeTest, TapsDuringARequestAreSentInOrder) {
   finger.Tap(PositionOfSlot(selectedSlot));
   EXPECT_EQ(requests.size(), 1);
   controller.ApplyAcceptedExchange();
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_EQ(requests.size(), 2) << "the second exchange was not sent after the first reply";
   controller.ApplyAcceptedExchange();
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_EQ(requests.size(), 2) << "a selected card alone was sent";
   EXPECT_EQ(CardsInSlots(), "Ah Qd Qc 6s 8d Qs 10h 7h 5h 3h Kc Kd 8s");
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots{selectedSlot});
@@ -281,7 +281,7 @@ TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
     EXPECT_EQ(requests.back(), expectedRequest);
     controller.ApplyAcceptedExchange();
   }
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
 }
 
@@ -315,7 +315,7 @@ TEST_F(MauBinhArrangeTest, DoneWaitsForAPendingExchange) {
     controller.ApplyAcceptedExchange();
     EXPECT_EQ(requests.back() == "done", isSubmitted) << slot;
     controller.CancelPendingRequests();  // the server refuses the cards, so the next case can begin
-    WaitUntilCardsStop();
+    RunForCardMoveTime();
     EXPECT_TRUE(IsInItsSlot(0)) << "a card was selected after Done";
   }
 }
@@ -323,7 +323,7 @@ TEST_F(MauBinhArrangeTest, DoneWaitsForAPendingExchange) {
 TEST_F(MauBinhArrangeTest, DoneCanBeTappedAsSoonAsItIsEnabled) {
   OpenPanel();
   ExchangeByTaps(12, 3);
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_FALSE(IsDoneEnabled());
   repliesToExchanges = false;
   ExchangeByTaps(12, 3);  // exchanges them back
@@ -363,7 +363,7 @@ TEST_F(MauBinhArrangeTest, NoCardCanBeSelectedAfterTheEndOfTheHand) {
   WaitUntilPanelIsClosed();
   EXPECT_FALSE(panel.doneBtn->object.IsActive());
   finger.Tap(PositionOfSlot(0));
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_TRUE(IsInItsSlot(0));
   EXPECT_EQ(requests, Requests());
 }
@@ -375,7 +375,7 @@ TEST_F(MauBinhArrangeTest, ASecondMessageAboutTheTimeOnlySetsTheClock) {
   controller.ShowPanelArrangement(arrangeTime / 2, arrangeTime);
   EXPECT_FLOAT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0.5f);
   finger.Tap(PositionOfSlot(2));
-  WaitUntilCardsStop();
+  RunForCardMoveTime();
   EXPECT_FALSE(IsInItsSlot(2)) << "the tap counted twice, so the card is no longer selected";
 }
 

@@ -9,7 +9,7 @@ class MBCardView : public Component {
   Card Model;                          // opponents' cards have no rank and suit until they are revealed
   std::string CardID = "folded_card";  // picture of the face, or of the back while the card is unknown
 
-  void StoreCard(const Card& card);  // doesn't change the picture; see ShowCard and SetSpriteCard
+  void StoreCard(const Card& card);  // doesn't change the picture; ShowCard or SetSpriteCard does
   void SetSpriteCard(const std::string& cardId);
   void ShowCard(bool doAnimate);  // does nothing if the card is already face up
   void HideCard(bool doAnimate);  // unused by the app

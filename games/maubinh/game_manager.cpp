@@ -93,8 +93,11 @@ void MBGameManager::OpenHelpAutomatically() {
 }
 
 bool MBGameManager::AreCardsOnTable() const {
-  return std::ranges::any_of(seatManager_->listSeatController,
-                             [](auto& seat) { return seat->view->GetCard(0) != nullptr; });
+  // Searches the whole seat, because revealed cards leave their slots.
+  const auto hasCards = [](const Ref<MBSeatController>& seat) {
+    return seat->object.GetInTree<MBCardView>() != nullptr;
+  };
+  return std::ranges::any_of(seatManager_->listSeatController, hasCards);
 }
 
 void MBGameManager::RestoreCards() {

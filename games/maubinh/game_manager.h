@@ -45,7 +45,7 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void Disconnect(int seat, bool isDisconnect) override;
   void BossCanStartGame() override { controls_->ShowStartButton(true); }
 
-  void ShowWaitingText();  // shows what the local player is waiting for, if anything
+  void ShowWaitingText();  // hides the text if the local player waits for nothing
   // Reconnects, so that the table opens again with the server's state. Used if a message names an unknown player or the
   // server doesn't reply.
   void ReloadGame();
@@ -69,7 +69,7 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void CheckAbleToStart();                      // can only hide the start button; BossCanStartGame shows it
   void CheckAbleToInvite();                     // also closes the invitation popup if the table is full
   bool IsRoomPlaying() const;                   // stays true after the end of a hand
-  bool AreCardsOnTable() const;                 // also during the result, except while the bottom row is revealed
+  bool AreCardsOnTable() const;                 // also during the result
   std::string WaitingText() const;
   void PlayOwnGreeting();
   void OpenHelpAutomatically();  // does nothing if the player turned this off or is in a hand

@@ -73,8 +73,6 @@ void SettlePair(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
   }
 }
 
-void SetRanking(MBHand& hand, const CardRanking& ranking) { hand.set_handranking(ranking.handRanking); }
-
 }  // namespace
 
 MBRoomRules RulesOf(TuvoRoomType roomType, int64_t seedMoney) {
@@ -93,10 +91,11 @@ std::vector<MBPlayerResult> Settle(const std::vector<plazio::MBCardArrangement>&
   for (size_t i = 0; i < players.size(); ++i) {
     const RatedPlayer& own = ratedPlayers[i];
     MBPlayerResult& result = results[i];
-    *result.mutable_cardarrangement() = players[i];
-    SetRanking(*result.mutable_cardarrangement()->mutable_bottomhand(), own.rankings[BottomHand]);
-    SetRanking(*result.mutable_cardarrangement()->mutable_middlehand(), own.rankings[MiddleHand]);
-    SetRanking(*result.mutable_cardarrangement()->mutable_tophand(), own.rankings[TopHand]);
+    Common::MBCardArrangement& cards = *result.mutable_cardarrangement();
+    cards = players[i];
+    cards.mutable_bottomhand()->set_handranking(own.rankings[BottomHand].handRanking);
+    cards.mutable_middlehand()->set_handranking(own.rankings[MiddleHand].handRanking);
+    cards.mutable_tophand()->set_handranking(own.rankings[TopHand].handRanking);
     result.set_bottomhand(own.goldFromRows[BottomHand]);
     result.set_middlehand(own.goldFromRows[MiddleHand]);
     result.set_tophand(own.goldFromRows[TopHand]);

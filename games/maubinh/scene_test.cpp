@@ -83,13 +83,23 @@ TEST_F(MauBinhSceneTest, AReturningPlayerSeesTheCurrentHand) {
   EXPECT_EQ(SeatCardsToText(Seat(0)), ownCards);
   EXPECT_EQ(SeatCardsToText(Seat(1)), hiddenCards);
   EXPECT_EQ(SeatCardsToText(Seat(2)), "");
-  int cardCount = 0;
-  stage.ForEach<MBCardView>([&](MBCardView&) { ++cardCount; });
-  EXPECT_EQ(cardCount, 2 * MBSeatView::cardCount) << "the second room info dealt the cards again";
+  EXPECT_EQ(CountCardsOnTable(), 2 * MBSeatView::cardCount) << "the second room info dealt the cards again";
   EXPECT_TRUE(Seat(1).object.FindDescendant("arrangeObj")->IsActive()) << "no mark for a player who has finished";
   SendTimeToArrange();
   stage.RunFor(0.1s);
   EXPECT_TRUE(MBArrangeCardController::Instance()->IsArrangging());
+}
+
+TEST_F(MauBinhSceneTest, ARoomInfoDuringTheResultDealsNoCards) {
+  SendRoomWithPlayers(2);
+  StartArranging(2, ownCards);
+  SendGameResult({ownCards, rightCards});
+  WaitUntilRowIsRevealed(BottomHand);
+  Common::RoomInfoReply room = MakeRoomWithPlayers(2, arranging);
+  for (auto& player : *room.mutable_room_player_infos()) player.set_player_type(playing);
+  *room.mutable_room_player_infos(0)->mutable_hand_cards() = MBCardArrangement(ReadCards(ownCards));
+  Game().UpdateRoomInfo(room);
+  EXPECT_EQ(CountCardsOnTable(), 2 * MBSeatView::cardCount);
 }
 
 TEST_F(MauBinhSceneTest, TheTimeToArrangeClosesTheChatOnce) {
@@ -240,7 +250,7 @@ TEST_F(MauBinhSceneTest, TheResultShowsTheGoldForAces) {
 TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
   struct Case {
     const char* name;
-    int64_t paid, sentWinnerBalance, sentLoserBalance;  // sent with the result
+    int64_t paid, sentWinnerBalance, sentLoserBalance;
     std::string reason = "";
   };
   // The first player has six pairs, which are worth six stakes.
@@ -316,25 +326,25 @@ TEST_F(MauBinhSceneTest, TheReasonOfAReducedPaymentDependsOnlyOnPlayersWhoPayThe
 }
 
 TEST_F(MauBinhSceneTest, ANoticeSaysWhatThePlayerIsWaitingFor) {
-  const auto status = [&] {
+  const auto waitingText = [&] {
     stage.RunFor(0.3s);  // the notice appears or disappears
     Object& notice = stage.Find("tableNotice");
     return notice.IsActive() ? notice.FindDescendant("words")->Get<Label>()->text : "";
   };
   const std::string waitsForBoss = Format(Translate("@Table_WaitStart"), PlayerText("Quốc Bảo"));
   SendRoomWithPlayers(1);
-  EXPECT_EQ(status(), Translate("@Table_WaitPlayers"));
+  EXPECT_EQ(waitingText(), Translate("@Table_WaitPlayers"));
   Common::RoomInfoReply room = MakeRoomWithPlayers(3);
   room.mutable_room_info()->set_boss_seat_index(1);
   Game().UpdateRoomInfo(room);
-  EXPECT_EQ(status(), waitsForBoss);
+  EXPECT_EQ(waitingText(), waitsForBoss);
   StartArranging(3, noCards);
-  EXPECT_EQ(status(), Translate("@Ui_NextHand"));
+  EXPECT_EQ(waitingText(), Translate("@Ui_NextHand"));
   SendGameResult({noCards, rightCards, topCards});
   WaitUntilResultIsOver();
-  EXPECT_EQ(status(), waitsForBoss);
+  EXPECT_EQ(waitingText(), waitsForBoss);
   StartArranging(3, ownCards);
-  EXPECT_EQ(status(), "") << "a notice is shown although the local player takes part";
+  EXPECT_EQ(waitingText(), "") << "a notice is shown although the local player takes part";
 }
 
 TEST_F(MauBinhSceneTest, OnlyAPlayerInTheHandIsReportedAfk) {

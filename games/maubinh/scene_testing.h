@@ -27,6 +27,11 @@ struct MauBinhSceneTest : SceneTest {
   }
   MBGameManager& Game() { return *MBGameManager::Instance(); }
   MBSeatController& Seat(int seat) { return *MBSeatManager::Instance()->listSeatController.at(seat); }
+  int CountCardsOnTable() {
+    int count = 0;
+    stage.ForEach<MBCardView>([&](MBCardView&) { ++count; });
+    return count;
+  }
   static std::string PlazioIdOf(int seat) {
     return seat == 0 ? MyInfo::Instance().PlazioID() : "P" + std::to_string(seat);
   }
@@ -122,10 +127,9 @@ struct MauBinhSceneTest : SceneTest {
   }
   // The rows are revealed from the bottom to the top, or all together if naturals leave no rows to compare.
   void WaitUntilRowIsRevealed(MBHandPosition row) {
-    const int firstSlot = 5 * row;  // the lower rows have five slots each
-    RunUntil(
-        "the revealed row", [=] { return HasPlayerWithEmptySlot(firstSlot); },
-        10s);          // revealed cards leave their slots
+    const int firstSlot = 5 * row;                                              // the lower rows have five slots each
+    const auto isRevealed = [=] { return HasPlayerWithEmptySlot(firstSlot); };  // revealed cards leave their slots
+    RunUntil("the revealed row", isRevealed, 10s);
     stage.RunFor(1s);  // the cards turn over
   }
   void WaitUntilResultIsShown() {

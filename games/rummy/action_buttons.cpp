@@ -114,12 +114,13 @@ bool RummyActionButtonsController::FindPossibleRummy() {
   std::vector<RummyMeld> stolenMelds = Hand().GetStolenMelds();
   possibleRummy_ = FindRummy(HandCards(), stolenMelds, Game().IsChainable());
   const RummyCardUI* discard = Game().UserState() == Kimbo::DRAW_CARD ? Game().DiscardCurrentPlayerCanSteal() : nullptr;
-  isRummyBySteal_ = !possibleRummy_ && discard && CompletesMeldOfThree(discard->info, cachedCards_);
-  if (isRummyBySteal_) {
+  isRummyBySteal_ = false;
+  if (!possibleRummy_ && discard && CompletesMeldOfThree(discard->info, cachedCards_)) {
     RummyCards cards = cachedCards_;
     cards.push_back(discard->info);
     stolenMelds.emplace_back(GetRummyType(cards), cards);
     possibleRummy_ = FindRummy(HandCards(), stolenMelds, Game().IsChainable());
+    isRummyBySteal_ = possibleRummy_.has_value();
   }
   return possibleRummy_.has_value();
 }

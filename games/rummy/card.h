@@ -39,7 +39,7 @@ class RummyCardUIView : public Component {
   void SetNormalEffect();                     // removes the effects that AddStateEffect added
   void AddStateEffect(RummyCardState state);  // most states have an effect in only one of the two sizes
   // Shows or hides the highlight of a picked card. DoChoosen raises the card.
-  void ShowHighlight(bool isPicked) { chosen_->object.SetActive(isPicked); }
+  void ShowHighlight(bool isShown) { chosen_->object.SetActive(isShown); }
   // Raises the picture of a picked card by `pos` design pixels.
   void DoChoosen(float pos, Seconds duration) { MoveTo({0, pos}, duration).With(OutQuad); }
   void DoUnChoosen(Seconds duration) { DoChoosen(0, duration); }  // lowers the picture again

@@ -93,7 +93,7 @@ void RummyGameManager::RequestDiscardCard(RummyCard card) {
 
 void RummyGameManager::RequestStealCard(RummyCards cards) {
   StartWaitingForReply();
-  stealCards_ = cards;
+  pendingStealPartners_ = cards;
   Kimbo::RummyUserStealCardReq request;
   SetRepeated(*request.mutable_listcardtobemeld(), cards);
   BrovikNetworkSender::Send(request);
@@ -255,7 +255,7 @@ void RummyGameManager::UserStealCard(const Kimbo::RummyUserStealCardRes& data) {
     userState_ = Kimbo::DISCARD;
     return;
   }
-  stealCards_.clear();
+  pendingStealPartners_.clear();
   StopWaitingForReply();
 }
 
@@ -280,13 +280,13 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   if (isOwnSteal) {
     stolenCards_.push_back(stolen);
   } else {
-    stealCards_.clear();  // an empty list stands for two hidden cards
+    pendingStealPartners_.clear();  // an empty list stands for two hidden cards
   }
   missionID_ = data.thiefid();
   starterID_ = data.starterid();
   Table().UpdateRemainTime(data.thiefid(), /*time=*/discardTurnDuration_, /*totalTime=*/discardTurnDuration_);
   Table().UpdateMissionMark(Table().GetServerSeatPos(data.thiefid()), missionMulti_);
-  if (!Table().MoveStolenCardToThief(data.stolencardownerid(), data.thiefid(), stolen, stealCards_)) {
+  if (!Table().MoveStolenCardToThief(data.stolencardownerid(), data.thiefid(), stolen, pendingStealPartners_)) {
     RummyNetwork::RequestRoomState();  // one of the two players has left
     co_return;
   }
@@ -308,8 +308,8 @@ void RummyGameManager::EditRummy(const Kimbo::RummyEditMeldRes& data) {
   if (isDone && !cards.empty()) AddProc(ReplacePartnersOfStolenCard(data.cardchange(), cards));
 }
 
-Routine RummyGameManager::ReplacePartnersOfStolenCard(RummyCard stolenCard, RummyCards newOwnCards) {
-  Table().GetUserSeat().Hand().EditMeld(stolenCard, newOwnCards);
+Routine RummyGameManager::ReplacePartnersOfStolenCard(RummyCard stolenCard, RummyCards newPartners) {
+  Table().GetUserSeat().Hand().EditMeld(stolenCard, newPartners);
   co_await RummyConstant::TIME_CARD_MOVE;
 }
 

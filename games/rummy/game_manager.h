@@ -23,7 +23,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   const std::string& MissionPlayerId() const { return missionID_; }
   // `PLAY_GAME` means that the local player has to wait for another player, a reply, or the end of the result.
   Kimbo::RummyPlayerState UserState() const { return userState_; }
-  // Returns the last discard while the current player can steal it, or null.
+  // Returns null if the last discard can't be stolen.
   RummyCardUI* DiscardCurrentPlayerCanSteal() const { return currentDiscardCard_.Get(); }
   const std::vector<RummyMeld>& LaydownedMelds() const { return laydownedMelds_; }  // including cards laid off on them
   // Returns the cards that the local player stole in this hand. Their isStolenCard is false, unlike that of the same
@@ -43,9 +43,9 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   bool IsAbleToStartGame() const;
   // Whether there is a discard to steal. Says nothing about declaring rummy.
   bool IsAbleToRummy() const { return currentDiscardCard_.Get(); }
-  float GetCurrentRemainTurnTime() const;                                // seconds; 0 if it is nobody's turn
-  int GetTurnDuration(Kimbo::RummyPlayerState state) const;              // milliseconds to draw or to discard
-  bool IsHandOrResultShown() const { return numberOfPlayingUser_ > 0; }  // also while the result of the hand is shown
+  float GetCurrentRemainTurnTime() const;                    // seconds; 0 if it is nobody's turn
+  int GetTurnDuration(Kimbo::RummyPlayerState state) const;  // milliseconds to draw or to discard
+  bool IsHandOrResultShown() const { return numberOfPlayingUser_ > 0; }
 
   // ---- requests that disable the local player's buttons until the server replies
   void RequestDrawCard();
@@ -138,10 +138,10 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   Routine DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data);
   Routine DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data);
   Routine DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data);  // lays down the cards; DoGameEnd shows the banner
-  Routine ReplacePartnersOfStolenCard(RummyCard stolenCard, RummyCards newOwnCards);
+  Routine ReplacePartnersOfStolenCard(RummyCard stolenCard, RummyCards newPartners);
   void UpdateLaydowedMelds(RummyCards layoffCards);  // adds cards that were laid off to `laydownedMelds_`
   void StartWaitingForReply();                       // disables the local player's buttons
-  // Updates the buttons after the local player's own move. Newly enabled buttons accept the next tap immediately.
+  // Used after the local player's own move, so that newly enabled buttons accept the next tap immediately.
   void RefreshButtonsAndAcceptTaps();
 
   // ---- the end of a hand, see game_manager_end.cpp
@@ -159,7 +159,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney, bool isResult);
   void HideResult();                // also removes the chips and all effects
   void ResetGame();                 // clears the table for the next hand and calls SendGameReady a second later
-  void ClearTableAndReportReady();  // called at the end of the result; clears the table and updates the buttons
+  void ClearTableAndReportReady();  // called at the end of the result; also updates the buttons
   void SendGameReady();             // tells the server that this client is ready for the next hand
   static void PlayOwnResultSounds(const Kimbo::RummyPlayerResult& own);
 
@@ -175,7 +175,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   std::string currentTurnPlayerID_;
   std::string starterID_;  // the player who started the current hand, or may start the next one
   Kimbo::RummyPlayerState userState_ = Kimbo::WAIT;  // see UserState
-  Ref<RummyCardUI> currentDiscardCard_;              // see StealableDiscard
+  Ref<RummyCardUI> currentDiscardCard_;              // see DiscardCurrentPlayerCanSteal
   // The room's state does not say which discard was the last. So the next turn looks for it on the table.
   bool mustFindLastDiscard_ = false;
   std::vector<RummyMeld> laydownedMelds_;
@@ -184,8 +184,8 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   double resultEndsAt_ = 0;                                   // by GameTime()
   bool isAbleToStart_ = false;  // no hand is being played, so the starter can start the next one
   Kimbo::RummyPlayerState stateBeforeRequest_ = Kimbo::WAIT;
-  RummyCards stealCards_;                       // the local player's two cards in a pending request to steal
-  RummyCards pendingEditPartners_;              // the local player's two cards in a pending request to change a meld
+  // The local player's two cards in the request to steal a discard, or to change the meld of a stolen card.
+  RummyCards pendingStealPartners_, pendingEditPartners_;
   std::vector<Routine> routinesAwaitingTable_;  // start when the table's scene is open
   RunningRoutine moveChipsRoutine_;
   FIELDS(RummyGameManager, Component)

@@ -47,7 +47,7 @@ RummyCardUI* RummySeatCardsUI::GetEmptyCard() const {
 
 void RummySeatCardsUI::Reset() {
   if (draggingCard_) OnDragCardExit(*draggingCard_);
-  HidePossibleMelds();
+  RemoveAdjacentMeldFrames();
   for (auto& [id, border] : std::exchange(borderMeldAnimatesMap_, {})) {
     if (border) border->Hide();
   }
@@ -232,7 +232,7 @@ void RummySeatCardsUI::MoveCard(RummyCardUI& card, size_t index, const CardIds& 
 
 Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes,
                                                Callback callback, const CardIds& excludeCards) {
-  HidePossibleMelds();
+  RemoveAdjacentMeldFrames();
   Seconds longest = rearrangeDuration;
   for (size_t i = 0; i < ids.size(); ++i) {
     RummyCardUI* card = FindCard(ids[i]);
@@ -257,11 +257,11 @@ Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::ve
   }
   ReSiblingIndex();
   movingUntil_ = std::max(movingUntil_, GameTime() + longest.count());
-  Start(FinishMove(++moveNumber_, longest, std::move(callback)));
+  Start(EnableCardsAfterMove(++moveNumber_, longest, std::move(callback)));
   return longest;
 }
 
-Routine RummySeatCardsUI::FinishMove(int moveNumber, Seconds time, Callback callback) {
+Routine RummySeatCardsUI::EnableCardsAfterMove(int moveNumber, Seconds time, Callback callback) {
   co_await time;
   if (moveNumber == moveNumber_) {
     for (auto& [id, card] : cardUIMap_) {
@@ -316,7 +316,7 @@ void RummySeatCardsUI::UnpickIfSeveral() {
 
 // ---- dragging -----------------------------------------------------------------------------------
 void RummySeatCardsUI::OnDragCardEnter(RummyCardUI& card) {
-  HidePossibleMelds();
+  RemoveAdjacentMeldFrames();
   if (ghostCard_) ghostCard_->Hide();  // another finger was already dragging a card
   dragOrder_ = cardsInfo_;
   const auto index = static_cast<size_t>(std::ranges::find(cardsInfo_, card.cardId) - cardsInfo_.begin());

@@ -45,9 +45,8 @@ class RummySeatCardsUI : public Component {
   void SetScaleAndSpacing(float scale, float distance);  // `distance` is before scaling; call Rearrange to apply it
   // Call this before a deal, and with 0 after the deal. Cards that arrive one by one then move directly to the
   // positions that they have in a row of `count` cards.
-  void SetExpectedCardCount(int count) { cardCountDuringDeal_ = count; }
-  // Always false for other players, because the deck sets the expected count only for the local player.
-  bool AreOwnCardsBeingDealt() const { return cardCountDuringDeal_; }
+  void SetCardCountDuringDeal(int count) { cardCountDuringDeal_ = count; }
+  bool AreOwnCardsBeingDealt() const { return cardCountDuringDeal_; }  // always false for other players
   // Returns null if the row does not have the card. Does not destroy it, but removes its stolen meld from `cardMelds`.
   RummyCardUI* RemoveCard(const RummyCard& info);
   RummyCardUI* RemoveCard(RummyCardUI& card);
@@ -119,7 +118,7 @@ class RummySeatCardsUI : public Component {
   Vec2 GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const;
   void MoveCard(RummyCardUI& card, size_t index, const CardIds& ids, ChangeObjectPositionStyle style, Seconds time);
   // After `time`, the cards accept taps and drags again, unless a newer movement began. Always calls `callback`.
-  Routine FinishMove(int moveNumber, Seconds time, Callback callback);
+  Routine EnableCardsAfterMove(int moveNumber, Seconds time, Callback callback);
   void ReSiblingIndex();                       // draws each card over the one to its left
   size_t GetMinInteractableCardIndex() const;  // the first slot into which a card can be dragged
   void CheckDraggingCard();                    // makes space for the dragged card where it is now
@@ -132,7 +131,7 @@ class RummySeatCardsUI : public Component {
   void RemoveMeldBorder(const std::string& stolenId);
   // Shows frames around neighbouring cards that make a meld, but are in no stolen meld.
   void FrameAdjacentMeldCards();
-  void HidePossibleMelds();  // removes the frames of ShowPossibleMelds
+  void RemoveAdjacentMeldFrames();
 
   RummyCardsGroupWrapType wrapType_ = RummyCardsGroupWrapType::NONE;  // `NONE` is a straight row
   RummyCardGroupType groupType_ = RummyCardGroupType::NONE;
@@ -156,7 +155,7 @@ class RummySeatCardsUI : public Component {
   Ref<RummyCardUI> draggingCard_, ghostCard_;  // the ghost marks the slot of the dragged card
   CardIds dragOrder_;                          // the order if the dragged card were dropped now
   std::map<std::string, Ref<RummyMeldBorderAnimate>> borderMeldAnimatesMap_;  // by the id of the stolen card
-  std::vector<Ref<RummyMeldBorderAnimate>> possibleMeldBorders_;
+  std::vector<Ref<RummyMeldBorderAnimate>> adjacentMeldFrames_;
   FIELDS(RummySeatCardsUI, Component, isInteractble, wrapType_, groupType_, anchorType_, radius_,
          distanceBetweenTwoCards_, cardDepth_, isMeldGroupInteractable_, objectDealAnimationStyle_,
          objectMoveOnHandAnimationStyle_, cards_)

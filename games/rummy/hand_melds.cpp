@@ -163,14 +163,14 @@ void RummySeatCardsUI::SetIsInteractableWithMeldGroup(bool isInteractable) {
   for (auto& [id, card] : cardUIMap_) UpdateInteractable(*card);
 }
 
-void RummySeatCardsUI::HidePossibleMelds() {
-  for (auto& border : std::exchange(possibleMeldBorders_, {})) {
+void RummySeatCardsUI::RemoveAdjacentMeldFrames() {
+  for (auto& border : std::exchange(adjacentMeldFrames_, {})) {
     if (border) border->Hide();
   }
 }
 
 void RummySeatCardsUI::FrameAdjacentMeldCards() {
-  HidePossibleMelds();
+  RemoveAdjacentMeldFrames();
   if (!isInteractble) return;
   const RummyCards cards = GetUnmeldCardlist();
   for (size_t first = 0; first + 3 <= cards.size();) {
@@ -183,10 +183,10 @@ void RummySeatCardsUI::FrameAdjacentMeldCards() {
     RummyCardUIs inside, next;
     for (size_t i = first; i < end; ++i) inside.push_back(FindCard(cards[i].GetCardId()));
     if (end < cards.size()) next.push_back(FindCard(cards[end].GetCardId()));
-    possibleMeldBorders_.push_back(CreateFromTemplate<RummyMeldBorderAnimate>(object));
+    adjacentMeldFrames_.push_back(CreateFromTemplate<RummyMeldBorderAnimate>(object));
     // Paler than the frame of a stolen meld, as these cards can still be separated.
-    possibleMeldBorders_.back()->object.Get<Panel>()->alpha = 0.55;
-    possibleMeldBorders_.back()->UpdateBorder(inside, next);
+    adjacentMeldFrames_.back()->object.Get<Panel>()->alpha = 0.55;
+    adjacentMeldFrames_.back()->UpdateBorder(inside, next);
     first = end;
   }
 }

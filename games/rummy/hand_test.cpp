@@ -278,14 +278,14 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
       {"the app is paused", [this] { input.CancelAll(); }, "9c 9d 9h Kd Ah 5c Js"},
       {"a new hand is dealt", [this] { SetHand("2s 3s"); }, "2s 3s"},
   };
-  for (const auto& [name, interrupt, expectedHand] : cases) {
+  for (const auto& [name, duringDrag, expectedHand] : cases) {
     SCOPED_TRACE(name);
     SetHand("9c 9d Ah 5c Js Kd");
     StealCard("9h", "9c 9d");
     finger.Press(VisiblePartOf("Kd"));
     finger.MoveTo(leftOfHand, 0.4s);
     EXPECT_EQ(cards.Children().size(), hand.Order().size() + 1) << "no ghost marks the slot of the dragged card";
-    interrupt();
+    duringDrag();
     stage.RunFor(0.05s);
     finger.Release();
     RunForCardMoveTime();

@@ -60,22 +60,23 @@ RummyCards GetSortedUnMeldCardList(RummyCards cards) {
 
 }  // namespace
 
-// Returns for each neighbour in the list whether `card` can also be its neighbour in a meld. The first and the last
-// card have only one neighbour.
-static std::vector<bool> MatchPreviousAndNext(const RummyCard& card, const RummyCards& cards) {
+// Returns the cards directly before and after `card`. The first and the last card have only one neighbour.
+static RummyCards NeighboursInList(const RummyCard& card, const RummyCards& cards) {
   const auto position = std::ranges::find(cards, card);
-  std::vector<bool> matches;
-  if (position == cards.end()) return matches;
-  if (position != cards.begin()) matches.push_back(card.IsMeldOrWatingMeldWith(*(position - 1)));
-  if (position + 1 != cards.end()) matches.push_back(card.IsMeldOrWatingMeldWith(*(position + 1)));
-  return matches;
+  RummyCards neighbours;
+  if (position == cards.end()) return neighbours;
+  if (position != cards.begin()) neighbours.push_back(*(position - 1));
+  if (position + 1 != cards.end()) neighbours.push_back(*(position + 1));
+  return neighbours;
 }
 
 bool IsInAMeldOrWaitingAMeld(const RummyCard& card, const RummyCards& cards) {
-  return std::ranges::all_of(MatchPreviousAndNext(card, cards), std::identity());
+  return std::ranges::all_of(NeighboursInList(card, cards),
+                             [&](const RummyCard& neighbour) { return card.IsMeldOrWatingMeldWith(neighbour); });
 }
 bool IsWaitingAMeldWithNextCard(const RummyCard& card, const RummyCards& cards) {
-  return std::ranges::any_of(MatchPreviousAndNext(card, cards), std::identity());
+  return std::ranges::any_of(NeighboursInList(card, cards),
+                             [&](const RummyCard& neighbour) { return card.IsMeldOrWatingMeldWith(neighbour); });
 }
 
 bool RummyCardComparer(const RummyCard& a, const RummyCard& b) {

@@ -212,7 +212,7 @@ std::vector<int> RummyGame::RankSeats() const {
   return seats;
 }
 
-std::vector<RummyGame::Result> RummyGame::CalculateResults(int missionSeat, int multi) const {
+std::vector<RummyGame::Result> RummyGame::CalculateResults(int lastThiefSeat, int thiefMultiplier) const {
   constexpr int burnedStakes = 4, rummyStakes = 5;  // paid by a player without a meld, and by each player after a rummy
   const auto typeOf = [this](int seat) {
     if (seat == rummySeat) return isPerfectRummy ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY;
@@ -228,7 +228,7 @@ std::vector<RummyGame::Result> RummyGame::CalculateResults(int missionSeat, int 
   for (size_t rank = 1; rank < results.size(); ++rank) {  // the winner has rank 0
     Result& loser = results[rank];
     loser.stakesPaidToWinner = stakesOf(loser.type, static_cast<int>(rank));
-    if (missionSeat == results[0].seat || missionSeat == loser.seat) loser.stakesPaidToWinner *= multi;
+    if (lastThiefSeat == results[0].seat || lastThiefSeat == loser.seat) loser.stakesPaidToWinner *= thiefMultiplier;
   }
   return results;
 }

@@ -65,9 +65,9 @@ class RummyGame {
 
   // Returns the results, the winner first. The second player pays the winner one stake, the third two, and so on.
   // Players without a meld pay more, but nobody pays if no player has one. After a rummy, all players pay more. A
-  // payment is multiplied by `multi` if the winner or the paying player sits at `missionSeat`. That is the seat of the
-  // player who stole a card last, or -1.
-  std::vector<Result> CalculateResults(int missionSeat, int multi) const;
+  // payment is multiplied by `thiefMultiplier` if the winner or the paying player sits at `lastThiefSeat`. That seat is
+  // -1 if nobody stole a card.
+  std::vector<Result> CalculateResults(int lastThiefSeat, int thiefMultiplier) const;
 
  private:
   Hand& CurrentHand() { return hands[turnSeat]; }

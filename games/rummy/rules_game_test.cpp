@@ -10,7 +10,7 @@
 namespace plazio {
 namespace {
 
-constexpr int noMission = -1, noMultiplier = 1;
+constexpr int noThief = -1, noMultiplier = 1;
 
 struct RummyGameTest : testing::Test {
   RummyGameTest() { game.allowsLayoffs = true; }
@@ -53,7 +53,7 @@ struct RummyGameTest : testing::Test {
     const bool isAllowed = game.DeclareRummy(declaration);
     EXPECT_EQ(game.step == RummyGame::Step::Over, isAllowed);
     if (!isAllowed) return {};
-    return game.CalculateResults(noMission, noMultiplier)[0].type;
+    return game.CalculateResults(noThief, noMultiplier)[0].type;
   }
   RummyGame game;
 };
@@ -159,10 +159,10 @@ TEST_F(RummyGameTest, WithoutLayoffsOnlyThreeCardsOfAMeldCount) {
   EXPECT_FALSE(DeclareRummy(hand, {"5c 5h 5d 5s", "7s 8s 9s 10s Js"}));
 }
 
-TEST_F(RummyGameTest, ATenCardRummyAndAMissionMultiplyThePayment) {
+TEST_F(RummyGameTest, APerfectRummyAndAStolenCardMultiplyThePayment) {
   const std::vector<std::string> melds{"5c 5h 5d", "7s 8s 9s", "Jc Qc Kc"};
-  constexpr int missionSeat = 0, multiplier = 3;
-  const auto stakesPaid = [&] { return game.CalculateResults(missionSeat, multiplier)[1].stakesPaidToWinner; };
+  constexpr int lastThiefSeat = 0, multiplier = 3;
+  const auto stakesPaid = [&] { return game.CalculateResults(lastThiefSeat, multiplier)[1].stakesPaidToWinner; };
   EXPECT_EQ(DeclareRummy("5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", melds), Kimbo::RUMMY);
   EXPECT_EQ(stakesPaid(), 5 * multiplier);
   EXPECT_EQ(DeclareRummy("5c 5h 5d 7s 8s 9s Jc Qc Kc 5s", melds, /*layoffs=*/"5s"), Kimbo::PERFECT_RUMMY);
@@ -174,12 +174,12 @@ TEST_F(RummyGameTest, AfterARummyOnlyAHandWithoutAMeldIsBurned) {
   auto declaration = FindRummy(game.hands[0].cards, /*stolenMelds=*/{}, game.allowsLayoffs);
   ASSERT_TRUE(declaration);
   ASSERT_TRUE(game.DeclareRummy(*declaration));
-  EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[1].type, Kimbo::POINT)
+  EXPECT_EQ(game.CalculateResults(noThief, noMultiplier)[1].type, Kimbo::POINT)
       << "the player was burned although they had no turn to lay the meld down";
-  EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[1].stakesPaidToWinner, 5);
+  EXPECT_EQ(game.CalculateResults(noThief, noMultiplier)[1].stakesPaidToWinner, 5);
   game.hands[1].cards.erase(game.hands[1].cards.begin());  // without the As, the player has no meld
-  EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[1].type, Kimbo::BURNED);
-  EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[1].stakesPaidToWinner, 5);
+  EXPECT_EQ(game.CalculateResults(noThief, noMultiplier)[1].type, Kimbo::BURNED);
+  EXPECT_EQ(game.CalculateResults(noThief, noMultiplier)[1].stakesPaidToWinner, 5);
 }
 
 TEST_F(RummyGameTest, WithEqualPointsThePlayerWhoseTurnWasEarlierWins) {
@@ -190,7 +190,7 @@ TEST_F(RummyGameTest, WithEqualPointsThePlayerWhoseTurnWasEarlierWins) {
   }
   for (int first : {0, 1}) {
     game.turnSeat = first;  // the turn is back at this player when the hand is over
-    EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[0].seat, first);
+    EXPECT_EQ(game.CalculateResults(noThief, noMultiplier)[0].seat, first);
   }
 }
 
@@ -271,7 +271,7 @@ TEST_F(RandomRummyHands, EndWithoutLosingACard) {
     for (const auto& meld : game.MeldsOnTable()) EXPECT_TRUE(IsARummy(meld.rummyCards));
     constexpr size_t dealtCards = 9, draws = 4;  // of each player
     EXPECT_EQ(CountCards(game), seats.size() * (dealtCards + draws));
-    const auto results = game.CalculateResults(/*missionSeat=*/seats[0], /*multi=*/2);
+    const auto results = game.CalculateResults(/*lastThiefSeat=*/seats[0], /*thiefMultiplier=*/2);
     EXPECT_EQ(results.size(), seats.size());
     EXPECT_EQ(results[0].stakesPaidToWinner, 0);
   }

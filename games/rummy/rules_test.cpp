@@ -138,9 +138,9 @@ TEST(RummyRules, AHandIsSplitIntoItsBestMelds) {
 }
 
 TEST(RummyRules, ASetAndARunThatNeedTheSameCardAreMarked) {
-  constexpr bool returnsBoth = true, cutsToThree = true;
+  constexpr bool returnsBoth = true, asksForThreeCardMelds = true;
   RummyCards cards = ReadRummyCards("5s 5c 5d 5h 6h 7h");
-  const auto both = GetAllMeldOfList(cards, returnsBoth, cutsToThree);
+  const auto both = GetAllMeldOfList(cards, returnsBoth, asksForThreeCardMelds);
   EXPECT_EQ(MeldsToText(both), "5c 5d 5h | 5h 6h 7h");
   EXPECT_EQ(both[0].conflictId, "five_heart");
   EXPECT_EQ(both[1].conflictId, "five_heart");
@@ -158,9 +158,9 @@ TEST(RummyRules, OfTwoMeldsThatNeedTheSameCardTheOneWithMorePointsIsChosen) {
       {"5s 5c 5d 5h 6h 7h 8h", false, "5h 6h 7h 8h | 5s 5c 5d", ""},      // the run has 26, and three fives are left
       {"2s 2h 2d Js Qs Ks Kh Kd", true, "Ks Kd Kh | 2s 2d 2h", "Js Qs"},  // the kings have 39 points, the run 36
   };
-  for (const auto& [hand, cutsToThree, melds, remaining] : cases) {
+  for (const auto& [hand, asksForThreeCardMelds, melds, remaining] : cases) {
     RummyCards cards = ReadRummyCards(hand);
-    EXPECT_EQ(MeldsToText(GetAllMeldOfList(cards, returnsBoth, cutsToThree)), melds) << hand;
+    EXPECT_EQ(MeldsToText(GetAllMeldOfList(cards, returnsBoth, asksForThreeCardMelds)), melds) << hand;
     EXPECT_EQ(CardsToText(cards), remaining) << hand;
   }
 }
@@ -182,8 +182,7 @@ TEST(RummyRules, ACardThatFitsASetAndARunGoesToTheRun) {
 TEST(RummyRules, TheBestMeldsLeaveFewestPoints) {
   const struct {
     const char *hand, *requiredMeld = "";
-    const char* tableMeldIfLayoffsAllowed =
-        nullptr;  // null if the room does not allow laying off, "" if the table is empty
+    const char* tableMeldIfLayoffsAllowed = nullptr;  // "" if the table is empty
     const char *melds, *remaining;
   } cases[] = {
       {.hand = "4c 4d 4h 5h 6h 7h 9s", .melds = "4c 4d 4h | 5h 6h 7h", .remaining = "9s"},
@@ -195,13 +194,15 @@ TEST(RummyRules, TheBestMeldsLeaveFewestPoints) {
       {.hand = "3h 4h 5h 6h 7h Kc", .tableMeldIfLayoffsAllowed = "", .melds = "3h 4h 5h", .remaining = "Kc"},
       {.hand = "6d 7s 7c 7d 7h", .tableMeldIfLayoffsAllowed = "8d 9d 10d", .melds = "7s 7c 7h", .remaining = ""},
   };
-  for (const auto& [hand, requiredMeld, tableMeld, melds, remaining] : cases) {
+  for (const auto& [hand, requiredMeld, tableMeldIfLayoffsAllowed, melds, remaining] : cases) {
     std::vector<RummyMeld> requiredMelds, tableMelds;
     if (*requiredMeld) {
       requiredMelds.emplace_back(GetRummyType(ReadRummyCards(requiredMeld)), ReadRummyCards(requiredMeld));
     }
-    if (tableMeld && *tableMeld) tableMelds.emplace_back(RUN, ReadRummyCards(tableMeld));
-    const MeldCombination best = FindBestMelds(ReadRummyCards(hand), requiredMelds, tableMeld ? &tableMelds : nullptr);
+    if (tableMeldIfLayoffsAllowed && *tableMeldIfLayoffsAllowed)
+      tableMelds.emplace_back(RUN, ReadRummyCards(tableMeldIfLayoffsAllowed));
+    const MeldCombination best =
+        FindBestMelds(ReadRummyCards(hand), requiredMelds, tableMeldIfLayoffsAllowed ? &tableMelds : nullptr);
     EXPECT_EQ(MeldsToText(best.melds), melds) << hand;
     EXPECT_EQ(CardsToText(best.unplayableCards), remaining) << hand;
   }

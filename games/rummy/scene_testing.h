@@ -79,7 +79,7 @@ struct RummySceneTest : SceneTest {
     Object& found = *stage.SceneRoot().FindDescendant(button);
     return found.IsActive() && found.Get<PopupButton>()->GetState() != PopupButton::State::Disable;
   }
-  // Whether the player can lay down melds, but not discard. The same button also lays off cards, with another caption.
+  // The same button lays down melds and lays off cards. Only its caption differs.
   bool MustLayDownBeforeDiscard() { return MustPressLayDownBeforeDiscard("@Ui_RummyLayDown"); }
   bool MustLayOffBeforeDiscard() { return MustPressLayDownBeforeDiscard("@Rummy_RoomType_Chain"); }  // "Lay off"
   RummyCardUI& OwnCard(const char* card) {

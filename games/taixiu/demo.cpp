@@ -8,7 +8,7 @@ namespace plazio {
 static const Demo taiXiuDemo("taixiu", [](UIDriver& driver) {
   // In the all-in-one app, the dice game is in the lobby of Tien len.
   const char* tienlenButton = "tienlen";
-  if (UIDriver::IsActive(tienlenButton)) driver.finger.Tap(*UIDriver::Find(tienlenButton).GetInTree<Button>());
+  if (UIDriver::IsObjectActive(tienlenButton)) driver.finger.Tap(*UIDriver::Find(tienlenButton).GetInTree<Button>());
   driver.Tap("btnTaiXiuVer01");
   constexpr int minSecondsToBet = 9;
   driver.RunUntil("time to bet", [] {
@@ -20,13 +20,13 @@ static const Demo taiXiuDemo("taixiu", [](UIDriver& driver) {
   driver.finger.Tap(UIDriver::Find("tai"));
   driver.RunUntil("the bet", [] { return UIDriver::Find("tai").FindDescendant("mine")->IsActive(); });
   driver.RunFor(2s);
-  driver.RequestScreenshot("taixiu-bet");
-  driver.RunUntil("the dice", [] { return UIDriver::IsActive("rootAnimator"); });
+  driver.SaveScreenshotIfRequested("taixiu-bet");
+  driver.RunUntil("the dice", [] { return UIDriver::IsObjectActive("rootAnimator"); });
   driver.RunFor(0.6s);
-  driver.RequestScreenshot("taixiu-dice");
-  driver.RunUntil("the result", [] { return UIDriver::IsActive("resultBetting"); });
+  driver.SaveScreenshotIfRequested("taixiu-dice");
+  driver.RunUntil("the result", [] { return UIDriver::IsObjectActive("resultBetting"); });
   driver.RunFor(0.5s);
-  driver.RequestScreenshot("taixiu-result");
+  driver.SaveScreenshotIfRequested("taixiu-result");
   driver.finger.Tap(*PopupUtil::FindPopup<PopupTaiXiu>()->object.FindDescendant("close"));
 });
 

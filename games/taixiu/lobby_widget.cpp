@@ -103,26 +103,26 @@ Routine TaiXiuObject::CountDown(int time, int state) {
     }
   } else if (state == PopupTaiXiu::Result) {
     for (int secondsLeft = time; secondsLeft > 0; --secondsLeft) {
-      if (secondsLeft == rollAtSecondsLeft) SetDiceVisible(true);
+      if (secondsLeft == rollAtSecondsLeft) ShowDiceOrEmblem(/*areDiceShown=*/true);
       if (secondsLeft == stopAtSecondsLeft) ShowResultDices();
       if (secondsLeft == showSumAtSecondsLeft) {
-        SetDiceVisible(false);
-        SetResultVisible(true);
+        ShowDiceOrEmblem(/*areDiceShown=*/false);
+        ShowResultOrEmblem(/*isResultShown=*/true);
       }
       co_await 1s;
     }
   }
 }
 
-void TaiXiuObject::SetDiceVisible(bool isVisible) {
-  emblem_->SetActive(!isVisible);
-  for (auto& die : dices_) die->object.SetActive(isVisible);
+void TaiXiuObject::ShowDiceOrEmblem(bool areDiceShown) {
+  emblem_->SetActive(!areDiceShown);
+  for (auto& die : dices_) die->object.SetActive(areDiceShown);
 }
 
 void TaiXiuObject::ResetForNewRound() {
   StopRoutines();  // the round's gold change may not have appeared yet
-  SetDiceVisible(false);
-  SetResultVisible(false);
+  ShowDiceOrEmblem(/*areDiceShown=*/false);
+  ShowResultOrEmblem(/*isResultShown=*/false);
   changeMoneyEffect_->SetActive(false);
 }
 
@@ -132,14 +132,14 @@ void TaiXiuObject::ShowResultDices() {
   }
 }
 
-void TaiXiuObject::SetResultVisible(bool isVisible) {
-  emblem_->SetActive(!isVisible);
-  iconTaiXiuResult_->object.SetActive(isVisible);
+void TaiXiuObject::ShowResultOrEmblem(bool isResultShown) {
+  emblem_->SetActive(!isResultShown);
+  iconTaiXiuResult_->object.SetActive(isResultShown);
   const int sum = result_[0] + result_[1] + result_[2];
   iconTaiXiuResult_->picture = IsTai(sum) ? "icon_lobby_tai" : "icon_lobby_xiu";
   lbResultSum_->text = std::to_string(sum);
   lbResultSum_->colour = TextColourOn(IsTai(sum));
-  lbResultSide_->object.SetActive(isVisible);
+  lbResultSide_->object.SetActive(isResultShown);
   lbResultSide_->text = Translate(IsTai(sum) ? "@Ui_TaiXiu_Tai" : "@Ui_TaiXiu_Xiu");
 }
 

@@ -21,9 +21,9 @@ class TaiXiuObject : public Component {
   // Shows the seconds left for bets or, in the result phase, the dice and then their sum. The phase `state` ends in
   // `time` seconds.
   Routine CountDown(int time, int state);
-  void SetDiceVisible(bool isVisible);
-  void ShowResultDices();                 // stops the rolling dice at the result
-  void SetResultVisible(bool isVisible);  // the winning side and the sum of the dice
+  void ShowDiceOrEmblem(bool areDiceShown);
+  void ShowResultDices();                       // stops the rolling dice at the result
+  void ShowResultOrEmblem(bool isResultShown);  // the result is the winning side and the sum of the dice
   void ResetForNewRound();
   // Waits until the dice show the result. Then shows the gold won (`won`, without the bet) or lost (`net`, below 0).
   Routine ShowTaiXiuGoldChange(int64_t won, int64_t net);

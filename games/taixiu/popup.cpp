@@ -156,8 +156,8 @@ void PopupTaiXiu::ShowSumAndWinningSide() {
 void PopupTaiXiu::AddResultToChatAndHistory(int64_t gameNo) {
   const int sum = dice_[0] + dice_[1] + dice_[2];
   const bool areDiceKnown = sum >= 3;
-  if (!areDiceKnown || gameNo == lastRecordedGameNo_) return;
-  lastRecordedGameNo_ = gameNo;
+  if (!areDiceKnown || gameNo == lastGameNoInHistory_) return;
+  lastGameNoInHistory_ = gameNo;
   myChattingUI_->AddMessageResult(sum, gameNo);
   if (!isShowingResult_) history_->ResetHistoryUI(dice_);  // otherwise CountDown requests the whole list
 }
@@ -180,7 +180,7 @@ template <class M> void PopupTaiXiu::ShowTotals(const M& info) {
 void PopupTaiXiu::ResetAllInfoBetting() {
   rootAnimator_->object.SetActive(false);
   showResultBox_->object.SetActive(false);
-  roundResultRoutine_.Stop();  // a late result belongs to the previous round
+  goldChangeRoutine_.Stop();  // a late result belongs to the previous round
   resultBetting_->SetActive(false);
   for (TaiXiuSideUI* side : {tai_.Get(), xiu_.Get()}) {
     side->ShowWin(false);
@@ -195,8 +195,8 @@ void PopupTaiXiu::ResetAllInfoBetting() {
 void PopupTaiXiu::ShowResult(const Overunder::OverUnderResult& result, Seconds remainingTime) {
   constexpr Seconds resultTime = 3s;  // how long the amount is visible
   SetSelectedAmount(0);
-  roundResultRoutine_.Stop();  // started by an earlier message
-  roundResultRoutine_ = Start(ShowAndApplyGoldChange(result, remainingTime - resultTime));
+  goldChangeRoutine_.Stop();  // started by an earlier message
+  goldChangeRoutine_ = Start(ShowAndApplyGoldChange(result, remainingTime - resultTime));
 }
 
 Routine PopupTaiXiu::ShowAndApplyGoldChange(Overunder::OverUnderResult result, Seconds delay) {

@@ -53,12 +53,12 @@ class PopupTaiXiu : public PopupBase {
   // the gold. The phase `state` ends in `time` seconds.
   Routine CountDown(int time, int state, int64_t gameNo);
   void ShowSumAndWinningSide();
-  void AddResultToChatAndHistory(int64_t gameNo);  // adds the result to the chat and to the past rounds, but only once
+  void AddResultToChatAndHistory(int64_t gameNo);  // does nothing if called again for the same round
   // Plays a recorded throw, after which the dice show `dice`.
   void ShowRollingDice3DNow(int recording, const std::array<int, 3>& dice);
   template <class M> void ShowTotals(const M& info);
   void ResetAllInfoBetting();  // clears the selected amount, and all bets and results of the previous round
-  // After `delay`, shows the gold won or lost and updates the balance and the list of the local player's rounds.
+  // Begins after `delay`. Also adds the round to the list of the local player's rounds.
   Routine ShowAndApplyGoldChange(Overunder::OverUnderResult result, Seconds delay);
   // Adds the round to the list of the local player's rounds, if open. Ignores results of other players.
   void AddOwnRound(const Overunder::OverUnderResult& result);
@@ -100,8 +100,8 @@ class PopupTaiXiu : public PopupBase {
   void ShowBettingRealTime(const UserBetting& bet);  // adds the bet to the list of all bets, if open
 
   int64_t gameNo_ = 0;
-  int64_t gameNoOfDice_ = 0;        // number of the round that `dice_` belongs to
-  int64_t lastRecordedGameNo_ = 0;  // see RecordRound
+  int64_t gameNoOfDice_ = 0;         // number of the round that `dice_` belongs to
+  int64_t lastGameNoInHistory_ = 0;  // see AddResultToChatAndHistory
   // True only if the popup opened, or the client reconnected, in this result phase. The client then requests the list
   // of past rounds instead of adding this round, because the server's list may already contain it.
   bool isShowingResult_ = false;
@@ -114,7 +114,7 @@ class PopupTaiXiu : public PopupBase {
   std::array<int, 3> dice_{};       // the last result
   int currentStateGame_ = Betting;  // a State
   RunningRoutine countDown_;
-  RunningRoutine roundResultRoutine_;
+  RunningRoutine goldChangeRoutine_;
 
   Ref<TaiXiuHistoryUI> history_;
   Ref<TaiXiuChatManager> myChattingUI_;

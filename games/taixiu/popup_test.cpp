@@ -110,7 +110,6 @@ struct TaiXiuTest : SceneTest {};
 
 constexpr Seconds untilOwnRoundIsListed = 8s;  // from the result message
 
-// Returns the entries in the list of the local player's rounds.
 const auto& ListedOwnRounds(const ScriptedTaiXiuServer& game) {
   return game.popup->object.GetInTree<TaiXiuMyBetListUI>()->object.GetInTree<InfiniteListPopulator>()->dataList;
 }
@@ -136,8 +135,8 @@ std::string SumInHistory(const ScriptedTaiXiuServer& game, size_t roundsAgo = 0)
 
 void SetGold(int64_t gold) { MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(gold); }
 
-constexpr int64_t maxBet = 700'000;  // in tests that call SetMaxBet
-void SetBetLimit() { (*PopupTaiXiu::maxBetPerRound)[Overunder::OVER_UNDER] = maxBet; }
+constexpr int64_t betLimit = 700'000;  // in tests that call SetBetLimit
+void SetBetLimit() { (*PopupTaiXiu::maxBetPerRound)[Overunder::OVER_UNDER] = betLimit; }
 
 TEST_F(TaiXiuTest, ThePlayerCannotBetOnBothSides) {
   ScriptedTaiXiuServer game(*this);
@@ -171,7 +170,7 @@ TEST_F(TaiXiuTest, ARefusedBetChangesNothing) {
     game.TapChip(500'000);
     game.Tap("tai");
     game.ReplyToBet(status);
-    EXPECT_EQ(CloseAlert(finger), Format(Translate(alertKey), ToMoneyString(maxBet)));
+    EXPECT_EQ(CloseAlert(finger), Format(Translate(alertKey), ToMoneyString(betLimit)));
     EXPECT_EQ(game.VisibleText("lbMyMoney"), "1,284K");
     EXPECT_EQ(game.MatchedBetText("tai"), "");
   }
@@ -192,7 +191,7 @@ TEST_F(TaiXiuTest, AnAmountAboveTheLimitIsNotSelected) {
   for (int tap = 0; tap < 2; ++tap) finger.TapImmediately(game.Chip(100'000));
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "200,000") << "the limit cannot be reached exactly";
   game.TapChip(50'000);
-  EXPECT_EQ(CloseAlert(finger), Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxBet)));
+  EXPECT_EQ(CloseAlert(finger), Format(Translate("@MiniGame_OverGold"), ToMoneyString(betLimit)));
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0");
 }
 

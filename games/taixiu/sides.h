@@ -20,8 +20,7 @@ template <class Info> int SumOfDice(const Info& info) { return info.dice1() + in
 
 template <class Info> std::array<int, 3> DiceOf(const Info& info) { return {info.dice1(), info.dice2(), info.dice3()}; }
 
-// Converts the requested state of the round into the message that the server sends when a phase begins. Leaves out the
-// players' bets.
+// Converts the requested state of the round into the message that the server sends when a phase begins.
 inline Overunder::GameInfoToC ToGameInfoWithoutBets(const Overunder::GameInfoReply& reply) {
   Overunder::GameInfoToC info;
   info.set_game_no(reply.game_no());

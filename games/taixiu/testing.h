@@ -22,7 +22,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     MyInfo::Instance().SetUserInfo(TestPlayer());
     test.Show(R"(<Sprite picture="plain" size="2600 1600" colour="1a0d0b"/>)");  // background of the screenshots
   }
-  template <class M> M MakeMessageWithVersion() const {  // sets only the version
+  template <class M> M MakeMessageWithVersion() const {
     M message;
     message.set_service_id(version);
     return message;

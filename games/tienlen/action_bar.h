@@ -27,7 +27,7 @@ class TienlenUserAddUI : public UserAddUI {
   void ButtonSetInitialize();
 
   bool IsTurn() const { return isTurn_; }              // false as soon as the player's play is sent
-  bool CanSortCards() const { return canSortCards_; }  // false again after the player's last card
+  bool CanSortCards() const { return canSortCards_; }  // from the end of the deal until the player's last card
 
   void OnSelectCard(const CardUI& card);  // selects or deselects the card; the caller moves it
   bool IsSelectedCard(const CardUI& card) const { return std::ranges::count(selectedCardList_, card.Get()) > 0; }

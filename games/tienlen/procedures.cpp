@@ -12,8 +12,8 @@ COMPONENT(TienlenProcedureManager)
 Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   isFinishedRoundOnTable_ = false;
-  const auto arrangement = Players().User().GetOrderAndSelection();
-  const bool isSeated = SetUpTableOrLeave(info, ParseRoomType(room.room_type(), GameType::Tienlen));
+  const auto ownCards = Players().User().GetOrderAndSelection();
+  const bool isSeated = SetUpTableOrLeaveIfNotSeated(info, ParseRoomType(room.room_type(), GameType::Tienlen));
   if (!isSeated) co_return;
   Players().SetRoomInfo(info);
   Effects().SetRoomInfo(room, Players().GetClientIndex(room.bomb_seat_index()), Players().CardsToBeat());
@@ -25,21 +25,21 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   const bool isHandInProgress = roomState_ == Tienlen::ROOM_STATE_START_GAME ||
                                 roomState_ == Tienlen::ROOM_STATE_THROW_CARD ||
                                 roomState_ == Tienlen::ROOM_STATE_ROUND_END;
-  if (isHandInProgress) RestoreCurrentHand(info, arrangement);
+  if (isHandInProgress) RestoreCurrentHand(info, ownCards);
   if (roomState_ == Tienlen::ROOM_STATE_SUN_SELECT) Players().AllHideBoss();  // the leader pick decides who the boss is
   co_await NextFrame();
   RoomNetworkManager::SendGameReady();
 }
 
 void TienlenProcedureManager::RestoreCurrentHand(const Tienlen::RoomInfoReply& info,
-                                                 const TienlenPlayerUI::Arrangement& arrangement) {
+                                                 const TienlenPlayerUI::OrderAndSelection& ownCards) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   for (const auto& player : info.room_player_infos()) MarkFinished(player.seat_index(), player.rank());
   TienlenPlayerUI& own = Players().User();
   if (own.IsPlaying() && !own.CardList().empty()) {
     own.ForUserUI().CardReceiveComplete();
     own.SortCard(/*isAnimation=*/false);
-    own.RestoreArrangement(arrangement);
+    own.RestoreOrderAndSelection(ownCards);
   }
   // If the mission is to win, all remaining players have its mark until one of them has won.
   const bool isWinMission =

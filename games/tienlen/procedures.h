@@ -38,7 +38,7 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
 
  private:
   // Restores the rest of the table after Players().SetRoomInfo, which restores the passes and the cards to beat.
-  void RestoreCurrentHand(const Tienlen::RoomInfoReply& info, const TienlenPlayerUI::Arrangement& arrangement);
+  void RestoreCurrentHand(const Tienlen::RoomInfoReply& info, const TienlenPlayerUI::OrderAndSelection& ownCards);
   // Shows the place of a player who has no cards left, while the others play on. Does nothing if `rankCode` is 0, since
   // the player still has cards.
   void MarkFinished(int serverIndex, int rankCode);
@@ -51,7 +51,7 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   // A draw begins with the boss's cards, and ends with a text that announces it.
   Routine RevealAllHands(TienlenResult result, bool isDraw);
   std::vector<Tienlen::GameResultInfo> HandsFromBossOn(const TienlenResult& result) const;
-  // Shows who has won and lost, with a sound, or each player's place. A draw has no badges.
+  // Shows who has won and lost, with a sound, or each player's place.
   Routine ShowBadgesUnlessDraw(TienlenResult result, bool isDraw);
   // Shows what each player won or lost, the new balances, and the cards that cost a penalty.
   Routine ShowPaymentsAndBalances(TienlenResult result);

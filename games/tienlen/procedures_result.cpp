@@ -28,7 +28,7 @@ void TienlenProcedureManager::UpdateStartButtonInSingleGameApp() {
 }
 
 Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC message) {
-  const TienlenResult result = SplitWinnersAndLosers(message);
+  const TienlenResult result = SplitWinnersAndNonWinners(message);
   const bool isDraw = result.allByPlace.size() > 1 && result.nonWinners.empty();
   co_await 1s;
   SetGameResult(result.bossIndex);

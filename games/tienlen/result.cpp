@@ -11,7 +11,7 @@ TienlenJocbo OutrightHandOf(const Tienlen::GameResultInfo& info) {
   return ParseTienlenJocbo(info.handstrength().handstrength());
 }
 
-TienlenResult SplitWinnersAndLosers(const Tienlen::GameResultToC& message) {
+TienlenResult SplitWinnersAndNonWinners(const Tienlen::GameResultToC& message) {
   TienlenResult result;
   if (message.game_result_infos().empty()) Logger::Error("GameResultToC.GameResultInfos.Count is 0");
   result.bossIndex = message.boss_seat_index();

@@ -13,7 +13,7 @@ struct TienlenResult {
   int bossIndex = 0;  // seat index of the player who may start the next hand
 };
 
-TienlenResult SplitWinnersAndLosers(const Tienlen::GameResultToC& result);
+TienlenResult SplitWinnersAndNonWinners(const Tienlen::GameResultToC& result);
 TienlenJocbo OutrightHandOf(const Tienlen::GameResultInfo& info);  // None if the player didn't win outright
 
 }  // namespace plazio

@@ -176,7 +176,7 @@ TEST(TienlenResultTest, OutrightWinsCountBeforePlaces) {
   using SeatResults = std::vector<TienlenSceneTest::SeatResult>;
   struct Case {
     SeatResults seatResults;
-    std::vector<int> winners, losers;  // the expected seats; winners with the same hand are next to each other
+    std::vector<int> winners, nonWinners;  // the expected seats; winners with the same hand are next to each other
   };
   const auto outright = [](int seat, int place, int code) {
     return TienlenSceneTest::SeatResult{.seat = seat, .place = place, .outrightWinCode = code};
@@ -198,9 +198,9 @@ TEST(TienlenResultTest, OutrightWinsCountBeforePlaces) {
     return list;
   };
   for (const Case& each : cases) {
-    const TienlenResult result = SplitWinnersAndLosers(TienlenSceneTest::MakeGameResult(each.seatResults));
+    const TienlenResult result = SplitWinnersAndNonWinners(TienlenSceneTest::MakeGameResult(each.seatResults));
     EXPECT_EQ(seats(result.winners), each.winners);
-    EXPECT_EQ(seats(result.nonWinners), each.losers);
+    EXPECT_EQ(seats(result.nonWinners), each.nonWinners);
   }
 }
 

@@ -10,17 +10,18 @@ namespace {
 
 constexpr int lowestPower = 2, highestPower = 15;  // TienlenCardNumPower of a three and of a two
 
-// Index: TienlenCardNumPower + 1, since a card without a number has -1.
-using RankCounts = std::array<int, highestPower + 2>;
+constexpr int indexOfPowerZero = 1;  // a card without a number has the power -1
+using RankCounts = std::array<int, indexOfPowerZero + highestPower + 1>;
 
 RankCounts CountCardsByRank(std::span<const CardData> cards) {
   RankCounts counts{};
-  for (const CardData& card : cards) ++counts[TienlenCardNumPower(card.number) + 1];
+  for (const CardData& card : cards) ++counts[indexOfPowerZero + TienlenCardNumPower(card.number)];
   return counts;
 }
 
 bool AreConsecutive(const RankCounts& counts) {
-  const auto first = std::find_if(counts.begin() + lowestPower + 1, counts.end(), [](int n) { return n > 0; });
+  const auto first =
+      std::find_if(counts.begin() + indexOfPowerZero + lowestPower, counts.end(), [](int n) { return n > 0; });
   const auto gap = std::find(first, counts.end(), 0);
   return std::all_of(gap, counts.end(), [](int n) { return n == 0; });
 }
@@ -108,7 +109,7 @@ TienlenJocbo GetTienlenEffectType(std::span<const CardData> cards) {
 bool GetStraight4Pair(std::span<const CardData> hand) {
   const RankCounts counts = CountCardsByRank(hand);
   const std::array fourPairs{2, 2, 2, 2};
-  return std::search(counts.begin() + lowestPower + 1, counts.end(), fourPairs.begin(), fourPairs.end(),
+  return std::search(counts.begin() + indexOfPowerZero + lowestPower, counts.end(), fourPairs.begin(), fourPairs.end(),
                      std::greater_equal()) != counts.end();
 }
 

@@ -108,7 +108,7 @@ TEST(TienlenRules, UnplayedCardsCostPointsByRank) {
 TEST(TienlenRules, ABombMakesTheBeatenPlayerPayForTwosAndBombs) {
   const struct {
     const char *table, *play;
-    int stakesForBeatenCards;  // in stakes; 0: the play isn't a bomb
+    int stakesForBeatenCards;  // 0 if the play isn't a bomb
   } cases[] = {{"2s", "3s 3h 4s 4h 5s 5h", 1},
                {"2h", "7s 7c 7d 7h", 2},
                {"2c 2d", "7s 7c 7d 7h", 3},
@@ -117,13 +117,13 @@ TEST(TienlenRules, ABombMakesTheBeatenPlayerPayForTwosAndBombs) {
                {"3s 3h 4s 4h 5s 5h 6s 6h", "4c 4d 5c 5d 6c 6d 7c 7d", 6},
                {"2s", "2h", 0},
                {"9s 9h", "10s 10h", 0}};
-  for (auto& [table, play, penalty] : cases) {
-    EXPECT_EQ(IsPaidBomb(Cards(table), Cards(play)) ? PenaltyInStakes(Cards(table)) : 0, penalty) << table;
+  for (auto& [table, play, stakesForBeatenCards] : cases) {
+    EXPECT_EQ(IsPaidBomb(Cards(table), Cards(play)) ? PenaltyInStakes(Cards(table)) : 0, stakesForBeatenCards) << table;
   }
 }
 
 TEST(TienlenRules, UnplayedBombsAndTwosCostAPenalty) {
-  using PenaltyPerSet = std::vector<int>;  // of each set, in stakes
+  using PenaltyPerSet = std::vector<int>;  // in stakes
   const auto penalties = [](const char* hand) {
     PenaltyPerSet list;
     for (auto& set : FindPenaltySets(Cards(hand))) list.push_back(PenaltyInStakes(set));

@@ -352,8 +352,8 @@ TEST_F(TienlenSceneTest, APassCannotBeTakenBackAfterTheRound) {
   EXPECT_FALSE(IsVisible("reserve")) << "a refusal in the next round shows the button again";
 }
 
-// The pass button and the return button ("reserve") take each other's place.
-TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassAgain) {
+// The pass button and the button that undoes a pass ("reserve") take each other's place.
+TEST_F(TienlenSceneTest, ADoubleTapOnTheUndoPassButtonDoesNotPassAgain) {
   StartHand(fourPairs);
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(1, "2d")));
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")));
@@ -365,7 +365,7 @@ TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassAgain) {
   EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS");
 }
 
-TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassInATurnThatBeginsImmediately) {
+TEST_F(TienlenSceneTest, ADoubleTapOnTheUndoPassButtonDoesNotPassInATurnThatBeginsImmediately) {
   StartHand(fourPairs);
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")));
   const Vec2 point = finger.CentreOf(*stage.SceneRoot().FindDescendant("reserve"));

@@ -25,7 +25,7 @@ class TienlenPlayerUI : public PlayerUI {
   // Marks that the player passed. `isAnimation` also plays a voice. Returns how long the animation takes. At the local
   // player's seat, also shows the button to return to the round, if the cards allow that.
   Seconds ShowPass(bool isAnimation);
-  void HidePass(bool isAnimation) { passMark_->Hide(isAnimation); }  // doesn't change the return button
+  void HidePass(bool isAnimation) { passMark_->Hide(isAnimation); }  // doesn't change the buttons
   bool HasPassed() const { return passMark_->object.IsActive(); }    // in the current round
 
   // ---- number of cards
@@ -43,14 +43,14 @@ class TienlenPlayerUI : public PlayerUI {
   void SortCard(bool isAnimation);  // by rank or suit, as the local player last chose; also plays a sound
   void SwitchSortCard();            // changes between sorting by rank and by suit
   void AllCardDown();               // also plays a sound; the caller clears the selection first
-  struct Arrangement {              // what a reconnect must not change
-    std::vector<CardData> hand;     // all cards, in their order on the screen
-    std::vector<CardData> chosen;   // the selected cards
+  struct OrderAndSelection {        // what a reconnect must not change
+    std::vector<CardData> order;    // all cards, from left to right
+    std::vector<CardData> selection;
   };
-  Arrangement GetOrderAndSelection() const;  // empty during the deal
-  // Restores the order and the selection after a reconnect, unless a new hand was dealt. Without the selection, the
-  // local player could play only a part of the set by mistake.
-  void RestoreArrangement(const Arrangement& arrangement);
+  OrderAndSelection GetOrderAndSelection() const;  // empty during the deal
+  // Used after a reconnect. Does nothing if a new hand was dealt. Without the selection, the local player could play
+  // only a part of the set by mistake.
+  void RestoreOrderAndSelection(const OrderAndSelection& earlier);
   // Moves all cards to their places, and raises the selected ones. Skips cards that are being dealt or dragged.
   void SyncCardListAndUI(bool isAnimation);
 

@@ -85,17 +85,17 @@ void TienlenPlayerUI::AllCardDown() {
   SyncCardListAndUI(/*isAnimation=*/true);
 }
 
-TienlenPlayerUI::Arrangement TienlenPlayerUI::GetOrderAndSelection() const {
-  return ForUserUI().CanSortCards() ? Arrangement{Cards(), ForUserUI().Selected()} : Arrangement();
+TienlenPlayerUI::OrderAndSelection TienlenPlayerUI::GetOrderAndSelection() const {
+  if (!ForUserUI().CanSortCards()) return {};
+  return {.order = Cards(), .selection = ForUserUI().Selected()};
 }
 
-void TienlenPlayerUI::RestoreArrangement(const Arrangement& arrangement) {
-  const auto& order = arrangement.hand;
-  const auto positionInOrder = [&](const Ref<CardUI>& card) { return std::ranges::find(order, card->Get()); };
-  const auto isNew = [&](const Ref<CardUI>& card) { return positionInOrder(card) == order.end(); };
+void TienlenPlayerUI::RestoreOrderAndSelection(const OrderAndSelection& earlier) {
+  const auto positionInOrder = [&](const Ref<CardUI>& card) { return std::ranges::find(earlier.order, card->Get()); };
+  const auto isNew = [&](const Ref<CardUI>& card) { return positionInOrder(card) == earlier.order.end(); };
   if (std::ranges::any_of(cardList_, isNew)) return;  // a new hand has since been dealt
   std::ranges::sort(cardList_, {}, positionInOrder);
-  for (const CardData& data : arrangement.chosen) {
+  for (const CardData& data : earlier.selection) {
     if (CardUI* card = GetCard(data)) ForUserUI().OnSelectCard(*card);
   }
   SyncCardListAndUI(/*isAnimation=*/false);

@@ -191,7 +191,7 @@ TEST_F(TienlenTableTest, ADrawIsAnnounced) {
 
 // The local player and a bot play hands in which the loser pays more than the stake.
 struct TienlenPaymentTest : TienlenTableTest {
-  struct CostlyHand {
+  struct HandWithExtraPayment {
     const char* name;
     const char *ownHand, *botHand;
     int leader = ownSeat;  // the seat that plays first
@@ -200,7 +200,7 @@ struct TienlenPaymentTest : TienlenTableTest {
   };
   static constexpr const char* dragon = "3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh Ah 2h";
   static constexpr const char* weakHand = "3d 4d 5d 6d 7d 9c 10c Jc Qc Ks As Ad 3c";
-  const std::vector<CostlyHand> handsWithExtraPayment{
+  const std::vector<HandWithExtraPayment> handsWithExtraPayment{
       {.name = "a bomb beats a two",
        .ownHand = "2h 3h 4h",
        .botHand = "6h 8h 8d 8c 8s 9h 10h",
@@ -225,17 +225,17 @@ struct TienlenPaymentTest : TienlenTableTest {
       {.name = "the player wins outright", .ownHand = dragon, .botHand = weakHand},
   };
 
-  // Plays all costly hands at a new table. After each hand, expects that the client shows the gold that the server has
+  // Plays all these hands at a new table. After each hand, expects that the client shows the gold that the server has
   // paid. Then calls `checkResult` with the winner's gain, while the table still shows the result.
   void ExpectCorrectGold(TienlenRoomType roomType, const std::function<void(int64_t won)>& checkResult = {}) {
     const GameType game = roomType == TienlenRoomType::Duel ? GameType::TienlenVS : GameType::Tienlen;
     const int type = static_cast<int>(roomType);  // protocol value
-    for (const CostlyHand& each : handsWithExtraPayment) {
+    for (const HandWithExtraPayment& each : handsWithExtraPayment) {
       portal.QueuePresetDeal({CardNumbers(each.ownHand), CardNumbers(each.botHand)}, each.leader,
                              ParseToInt(each.mission));
     }
     OpenNewTable(type, /*maxPlayers=*/2, game);
-    for (const CostlyHand& each : handsWithExtraPayment) {
+    for (const HandWithExtraPayment& each : handsWithExtraPayment) {
       SCOPED_TRACE(GetSceneName(game) + std::string(", room type ") + std::to_string(type) + ": " + each.name);
       const PlayedHand hand = PlayHand(each.ownFirstPlays);
       RunUntil("the player's gold", [&] { return OwnSeat().player.gameMoney == portal.GoldOf(account); });

@@ -53,16 +53,16 @@ void XitoBettingButton::SetBettType(BettingType bettType) {
   OnNormal();
 }
 
-void XitoBettingButton::SetAppearance(const char* pictureSuffix, float textOffset) {
+void XitoBettingButton::SetAppearance(const char* pictureSuffix, float textY) {
   Sprite& face = *object.Get<Sprite>();
   face.picture = PropertiesOf(type_).picture + std::string(pictureSuffix);
   text_->colour = lbMoney_->colour = GetTextColor(type_);
   text_->alpha = face.alpha = 1;
-  words_->position.y = -textOffset;
+  words_->position.y = textY;
 }
 
 void XitoBettingButton::ActionDisable() {
-  SetAppearance(/*pictureSuffix=*/"", /*textOffset=*/0);
+  SetAppearance(/*pictureSuffix=*/"", /*textY=*/0);
   object.Get<Sprite>()->picture = "btn_disable";
   text_->colour = {0x8c, 0x72, 0x64};  // the colour of all disabled buttons
   HideMoney();

@@ -28,10 +28,10 @@ class XitoBettingButton : public CustomButton {
  private:
   // ---- only change the button's look
   void ActionNormal() override { SetAppearance("", 0); }
-  void ActionTouch() override { SetAppearance("_click", 5); }
+  void ActionTouch() override { SetAppearance("_click", -5); }
   void ActionDisable() override;  // also hides the cost
-  // `pictureSuffix` is added to the name of the bet's picture. The texts move down by `textOffset`.
-  void SetAppearance(const char* pictureSuffix, float textOffset);
+  // `pictureSuffix` is added to the name of the bet's picture.
+  void SetAppearance(const char* pictureSuffix, float textY);
 
   BettingType type_ = BettingType::None;
   int64_t money_ = 0;

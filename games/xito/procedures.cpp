@@ -28,7 +28,7 @@ void XitoProcedureManager::OnFrame() {
 Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   const Xito::XitoRoomInfo& room = info.room_info();
   ChipManager::Instance()->Initialize();
-  const bool isSeated = SetUpTableOrLeave(info, ParseRoomType(room.room_type(), GameType::Xito));
+  const bool isSeated = SetUpTableOrLeaveIfNotSeated(info, ParseRoomType(room.room_type(), GameType::Xito));
   if (!isSeated) co_return;
   Players().SetRoomInfo(info);
   TopBar().ShowRoomTypeAndRules(ParseBettingRule(room.betting_rule()), Players().mode.HasDiscard());

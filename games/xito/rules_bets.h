@@ -56,8 +56,8 @@ std::vector<XitoBetCost> GetBetCosts(const XitoBettingState& bets, int seat);
 // Returns the bet that the server makes for a player if the first round is automatic: the call, or a bet of the stake
 // if there is nothing to call. A player with less gold goes all in.
 XitoBet ChooseAutomaticFirstRoundBet(const XitoBettingState& bets, int seat);
-std::optional<XitoBetPayment> PlaceBet(XitoBettingState& bets, int seat,
-                                       XitoBet bet);  // empty if the bet is not possible
+// Returns nothing if the bet is not possible.
+std::optional<XitoBetPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet);
 
 // Returns the gold that each seat gets. No player wins more from an opponent than they paid themselves. Gold that no
 // other player matched goes back. `bestFirst` lists the active seats, the best cards first.

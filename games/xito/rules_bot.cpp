@@ -26,6 +26,7 @@ XitoBotView XitoBotView::FromGame(const XitoGame& game, int seat, int ownRaisesI
     if (other != seat) view.opponentsOpenCards.push_back(game.FaceUpCards(other));
   }
   view.betCosts = GetBetCosts(game.bets, seat);
+  std::erase_if(view.betCosts, [](const XitoBetCost& offer) { return offer.cost < 0; });  // not possible now
   // The bot can win from each player only as much as it can pay itself.
   const XitoBettingState::Seat& own = game.bets.seats[seat];
   for (const auto& other : game.bets.seats) view.winnablePot += std::min(other.paidInHand, own.paidInHand + own.gold);

@@ -20,8 +20,8 @@ struct XitoBotView {
   XitoMode mode;
   std::vector<CardData> ownCards;
   std::vector<std::vector<CardData>> opponentsOpenCards = {};  // for each opponent who didn't fold
-  std::vector<XitoBetCost> betCosts = {};  // can include bets that are not possible now, with the cost -1
-  int64_t winnablePot = 0;                 // without gold that the bot can't match
+  std::vector<XitoBetCost> betCosts = {};
+  int64_t winnablePot = 0;  // without gold that the bot can't match
   int64_t stake = 0;
   int ownRaisesInRound = 0;
 

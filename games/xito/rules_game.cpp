@@ -40,7 +40,7 @@ void XitoGame::SelectDefaultCards(int seat) {
   const auto cards = hands[seat].cards;
   const CardData last = cards.back(), secondToLast = cards[cards.size() - 2];
   if (mode.HasDiscard()) {
-    const CardData discarded = hands[seat].markedDiscard.value_or(last);
+    const CardData discarded = hands[seat].defaultDiscard.value_or(last);
     OpenCard(seat, discarded == secondToLast ? last : secondToLast, discarded);
   } else {
     OpenCard(seat, last);

@@ -10,8 +10,8 @@ struct XitoGame {
   // The cards of one player.
   struct Hand {
     std::vector<CardData> cards;  // in the order on the table; OpenCard moves the shown card to the end
-    std::vector<CardData> ownCardsForLaterRounds;  // for later rounds
-    std::optional<CardData> markedDiscard;  // the discard if time runs out; can change until hasOpenedCard is true
+    std::vector<CardData> ownCardsForLaterRounds;
+    std::optional<CardData> defaultDiscard;  // the discard if time runs out; can change until hasOpenedCard is true
     std::optional<CardData> discarded;
     bool hasOpenedCard = false;
   };

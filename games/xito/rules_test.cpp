@@ -53,10 +53,11 @@ TEST(XitoHandTest, TheSuitDecidesBetweenEqualRanks) {
 }
 
 // ---- bets ---------------------------------------------------------------------------------------
-// `gold` lists what each player has before paying the stake.
-XitoBettingState StartFirstRound(const std::vector<int64_t>& gold) {
+XitoBettingState StartFirstRound(const std::vector<int64_t>& goldBeforeStake) {
   XitoBettingState bets{.stake = defaultStake};
-  for (size_t i = 0; i < gold.size(); ++i) bets.seats[i] = {.gold = gold[i], .isActivePlayer = true};
+  for (size_t i = 0; i < goldBeforeStake.size(); ++i) {
+    bets.seats[i] = {.gold = goldBeforeStake[i], .isActivePlayer = true};
+  }
   CollectStakes(bets);
   StartBettingRound(bets);
   return bets;
@@ -339,7 +340,7 @@ TEST(XitoBotTest, ABotCallsLargeBetsOnlyWithStrongCards) {
   const auto countCalls = [&](const char* own, int64_t pot, int64_t bet) {
     const XitoBotView view{.ownCards = Cards(own),
                            .opponentsOpenCards = {Cards("Qs 8d 2c")},
-                           .betCosts = {{Die, 0}, {Check, -1}, {Call, bet}, {Allin, 300'000}},
+                           .betCosts = {{Die, 0}, {Call, bet}, {Allin, 300'000}},
                            .winnablePot = pot + bet,
                            .stake = defaultStake};
     int count = 0;

@@ -121,12 +121,11 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     if (!discarded.empty()) result.set_discarded_card(ToServerNumber(discarded));
     return result;
   }
-  // `cards` has one card for each seat.
-  static Xito::DealCardToC MakeDealCard(int state, const char* cards) {
+  static Xito::DealCardToC MakeDealCard(int state, const char* cardPerSeat) {
     Xito::DealCardToC deal;
     deal.set_room_state(state);
     int seat = 0;
-    for (const CardData& card : Cards(cards)) {
+    for (const CardData& card : Cards(cardPerSeat)) {
       auto& info = *deal.add_deal_card_infos();
       info.set_seat_index(seat++);
       info.set_card_num(card.GetServerData());

@@ -88,7 +88,7 @@ class XitoPlayerUI : public PlayerUI {
   // Whether the local player turns this card over by a touch.
   bool IsFlipCard(const CardUI& card) const { return IsUser() && IsLastCard(card); }
   void OnCardArrived(CardUI& card, const CardData& cardData);
-  void ClearSavedCards();  // changes nothing on the screen
+  void ClearSavedCards();
 
   XitoMode mode_;                             // says how many cards a player gets, but not whether there is a discard
   std::optional<CardData> closedLastCard_;    // the local player's last card, until it is turned over

@@ -19,7 +19,7 @@ class PopupSelectCard : public PopupBase {
                SelectionCallback selectCallback);
   // Handles the server's confirmation of the discard. If `isCancel` is true, the player took the discard back.
   void UpdateDiscardCard(int cardNumber, bool isCancel);
-  void EndWaitForReply();             // after the server replied to the last tap
+  void EndWaitForReply();             // the player can tap a card again
   void OnReceiveEscape() override {}  // the back key doesn't close the popup
   SelectPhase Phase() const { return currentPhase_; }
   // Returns the selected discard, if there is one, even before the server confirms it. Returns nothing while the player

@@ -14,8 +14,7 @@ class XitoTableUIManager : public TableUIManager {
   void SetRoomType(RoomType roomType) override;  // also hides the pot
   void SetGameResultEnd() override;              // hides the pot and the number of cards
 
-  void ShowRoomTypeAndRules(BettingRule bettingRule,
-                            bool hasDiscard);                // also the room's type, so call SetRoomType first
+  void ShowRoomTypeAndRules(BettingRule bettingRule, bool hasDiscard);  // call SetRoomType first
   void SetGameStart(int64_t callMoney, int64_t totalMoney);  // shows 1 as the number of cards until the deal ends
   void ShowMoneyTable(bool isShow) { moneyTable_->SetActive(isShow); }  // the pot and the amount to call
   void ShowMinPlayersHint(bool isShow) { xito5CardsNoti_->SetActive(isShow); }

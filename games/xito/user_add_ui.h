@@ -40,7 +40,7 @@ class XitoUserAddUI : public UserAddUI {
   Routine ShowOpenCardFlip(Ref<XitoPlayerUI> seat);
 
  private:
-  void DisableBetsAndHideHandEffects();
+  void DisableBetsAndHideHandEffects();  // also removes the mark in the list of combinations
   void HideHandEffects();
   std::vector<CardData> userOpenCardList_;     // hidden from other players; all cards until the selection is over
   std::vector<CardData> offeredCards_;         // in the last popup for the card selection

@@ -26,8 +26,7 @@ static int64_t HighestStake(const ChannelData& channel) {
 // The level from which players can play Xi to in a room for friends.
 static int MinXitoLevelWithFriends() { return QuenvarConfigData::Instance().GetClientNumber("joinXitoLevel", 3); }
 static bool IsXito() { return GameModeManager::GetCurrentGameMode() == GameType::Xito; }
-// Returns whether the player's gold allows the channel. The channel for friends allows any amount, but Xi to needs a
-// minimum level there.
+// The channel for friends allows any amount of gold, but Xi to needs a minimum level there.
 static bool IsAllowedByGoldOrLevel(const ChannelData& channel) {
   const MyInfo& me = MyInfo::Instance();
   if (IsForFriends(channel)) return !IsXito() || me.Level() >= static_cast<float>(MinXitoLevelWithFriends());

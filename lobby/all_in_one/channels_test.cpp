@@ -67,7 +67,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
     ExpectNextMessage<Common::EnterChannelToS>();
     ReplyEnterChannel(ChannelType::Friend);
   }
-  // Refuses the request for a new room and closes the alert. Returns the room's settings.
+  // Also closes the alert. Returns the room's settings.
   Common::JoinRoomInfo RefuseNewRoom() {
     const Common::JoinRoomInfo room = ExpectRoomRequest<Base::CreateRoomReq>();
     using Result = Common::CreateRoomResult;

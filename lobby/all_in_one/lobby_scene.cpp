@@ -226,15 +226,13 @@ void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& r
   LobbySceneManager::RcvEnterChannel(reply);
 }
 
-std::string AllInOneLobbySceneManager::HandleChannelRefusal(const Common::EnterChannelToC& reply, bool) {
+void AllInOneLobbySceneManager::HandleChannelRefusal(const std::string& reason, bool) {
   channelListUI_->tapLimiter.AllowNextTap();
-  const std::string text = LobbySceneManager::HandleChannelRefusal(reply, /*isReturn=*/true);
-  FacebookTrackingManager::LogCompleteJoinRoomEvent(RequestedOrLastChannelId(), text, /*isFriendChannel=*/false);
-  return text;
+  LobbySceneManager::HandleChannelRefusal(reason, /*isReturn=*/true);
+  FacebookTrackingManager::LogCompleteJoinRoomEvent(RequestedOrLastChannelId(), reason, /*isFriendChannel=*/false);
 }
 
 void AllInOneLobbySceneManager::OnChannelEntered(const Common::EnterChannelToC&) {
-  SetState(eLobbyState::InChannel, "RcvEnterChannel");
   isJoiningAnyRoom_ = false;
   const GameType channelGame = FindGameType(LastChannelId.Get());
   const GameType currentGame = GameModeManager::GetCurrentGameMode();

@@ -86,9 +86,9 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   // Shows nothing, because the player joins a room next. An invitation to another game changes the current game.
   void OnChannelEntered(const Common::EnterChannelToC& reply) override;
   void JoinAnyRoom(const Common::EnterChannelToC& channel) override;  // lets the server choose or create a room
-  // Shows an alert with the reason and returns its text. Ignores `isReturn`, because this lobby shows no channel in
-  // which the player could stay.
-  std::string HandleChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn) override;
+  // Shows an alert with the reason. Ignores `isReturn`, because this lobby shows no channel in which the player could
+  // stay.
+  void HandleChannelRefusal(const std::string& reason, bool isReturn) override;
   // After an invitation to another game, also returns to the previous game's lobby.
   void RcvExitChannel(const Common::ExitChannelToC& reply) override;
   void LoadGameScene() override;  // opens the table's scene; first downloads the game if it is missing

@@ -7,9 +7,9 @@ namespace plazio {
 
 class SimulatedFacebook : public Facebook {
  public:
-  std::string userName;                      // the user who signs in; empty if the player cancels
-  std::string requestError;                  // if not empty, sign-ins and invitations fail with this error
-  bool canInitializeWithoutSettings = true;  // if false, Initialize fails without `settings`
+  std::string userName;      // the user who signs in; empty if the player cancels
+  std::string requestError;  // if not empty, sign-ins and invitations fail with this error
+  bool canInitializeWithoutSettings = true;
   // Friends whom the player chooses; empty if the player cancels.
   std::vector<std::string> inviteDialogResult{"Lan", "Hoa", "Nam"};
   std::string deferredAppLink;      // link through which the app was installed

@@ -73,7 +73,7 @@ class SimulatedTavenrix : public Tavenrix {
   void SaveLogin(const LastLogin& login);
 
   std::string portalUrl_;
-  LastLogin lastLogin_;  // the last login; empty after a logout, or if the login has expired
+  LastLogin lastLogin_;  // empty after a logout, or if the login has expired
   std::list<PendingRequest> pendingRequests_;
   Done pageClosed_;              // the `closed` callback of the open page; empty if there is none
   std::string openPageUrl_;      // empty once the page counts as closed

@@ -58,7 +58,7 @@ class SimulatedWebPageTest : public engine::StageTest {
       errorCode = error.code;
     };
   }
-  void ReplaceBrowserWithCounter() {  // only counts the pages that the app opens
+  void ReplaceBrowserWithCounter() {
     Device::openUrlOverride = [this](const std::string&) { ++openedCount; };
   }
   SimulatedTavenrix sdk{""};

@@ -64,7 +64,7 @@ Routine TienlenVSProcedureManager::Proc_TurnResume(Tienlen::ResumedGameToC) {
 
 // ---- the result ---------------------------------------------------------------------------------
 Routine TienlenVSProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC message) {
-  const TienlenResult result = SplitWinnersAndLosers(message);
+  const TienlenResult result = SplitWinnersAndNonWinners(message);
   const bool isDraw = result.nonWinners.empty() || result.winners.empty();
   co_await 1s;
   SetGameResult(result.bossIndex);
