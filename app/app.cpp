@@ -117,7 +117,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   impl_->phone.textMessageSent = [sdk = &impl_->sdk](const std::string& text) { sdk->ForwardPaymentMessage(text); };
   impl_->facebook.userName = impl_->storage.InstallationId();  // each installation has its own Facebook user
   if (!options.requestSigningSecret.empty()) PlazioIdentity::requestSigningSecret = options.requestSigningSecret;
-  ConfigLoader::requestPlayerClassLimits = [] { WebAPIManager::Instance()->GetClassInfo(); };
+  ConfigLoader::requestPlayerClasses = [] { WebAPIManager::Instance()->GetClassInfo(); };
   LoginSceneManager::setInitialLobbyState = LobbySceneManager::SetStateAfterLogin;
   LoginSceneManager::loadRewardVideo = [] { AdvertisementManager::Instance()->RequestRewardBasedVideo(); };
   TableExitHooks::openSceneAfterTable = OpenSceneAfterTable;

@@ -207,7 +207,7 @@ struct RandomPlayTest : GamesTest {
   }
   // Waits up to 30 s until the table shows the same players and gold as the portal has. Fails if the next hand begins
   // first and takes its bets. Checks nothing in Mau binh and rummy, whose tables have no ProcedureManager.
-  void ExpectSamePlayersAndGold() {
+  void ExpectSamePlayersAndOwnGold() {
     std::string inClient, inPortal;
     auto readBothStates = [&] {
       const PlayerManager& table = *ProcedureManager::Instance()->PlayerManagerInst;
@@ -240,7 +240,7 @@ struct RandomPlayTest : GamesTest {
     if (!room.seats[seat]) {
       portal.server.rooms->AddBot(room);
     } else if (room.seats[seat]->IsBot()) {
-      portal.server.rooms->ToggleLeaveRequest({&room, seat});
+      portal.server.rooms->HandleLeaveRequest({&room, seat});
     }
   }
   // Does one of these: closes the connection, changes the screen's size, leaves the table, adds or removes a bot, or
@@ -301,7 +301,7 @@ TEST_P(RandomPlayTest, TheGameNeverBlocks) {
       lastHandEndedAt = RealTime();
       if (PlayerSeat()) ++handsByRoomType[PlayerSeat().room->type];
       if (RandomBelow(2)) AddBotOrToggleLeaveRequest(RandomBelow(8));  // while the result is shown
-      ExpectSamePlayersAndGold();
+      ExpectSamePlayersAndOwnGold();
       if (hands % 10 == 0 && app->IsAtTable()) app->FinishHandAndLeaveTable();  // the next room has other options
     }
   }

@@ -22,7 +22,7 @@ const FileDescriptor* MessagesOfGame(const std::string& game) {
   return Tienlen::ThrowCardToS::descriptor()->file();
 }
 
-struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
+struct HostileServerTest : testing::TestWithParam<const char*>, AppTestEnvironment {
   // Removes the player from their table and restarts the app. Then leads them to the lobby or to a new table.
   void RestartInLobbyOrAtTable(bool atTable) {
     app.reset();

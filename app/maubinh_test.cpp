@@ -136,7 +136,7 @@ struct MauBinhRandomPlayTest : testing::Test, MauBinhWithPortal {
   }
   // Closes an alert, creates a room if the player has no seat, or taps, drags or plays at the table. Closes the
   // connection from time to time.
-  void DoRandomStep() {
+  void DoRandomActionOrFault() {
     if (AppDriver::TopAlert()) return app->TapAlertOK();  // there may be another alert below it
     const bool isInLobby =
         app->IsInScene(SceneNameLobby) && PlayerSession().connectionId && MyInfo::Instance().isInitialized;
@@ -180,7 +180,7 @@ TEST_F(MauBinhRandomPlayTest, TheGameNeverBlocks) {
       hands += newHands;
       lastHandEndedAt = RealTime();
     }
-    DoRandomStep();
+    DoRandomActionOrFault();
     app->RunFor(Seconds(0.1 * RandomBelow(10)));
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());

@@ -49,7 +49,7 @@ bool IsExpectedError(const std::string& text) {
                              [&](const std::string& expected) { return text.find(expected) != text.npos; });
 }
 
-struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
+struct MonkeyTest : testing::TestWithParam<const char*>, AppTestEnvironment {
   MonkeyTest() {
     savesAllScreenshots = true;
     RestartApp();

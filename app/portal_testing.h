@@ -64,9 +64,9 @@ inline void DropConnectionBeforeReply(AppDriver& app, Portal& portal, int64_t ac
 }
 
 // The constructor only starts the portal. StartApp starts the app.
-struct AppWithPortal {
-  explicit AppWithPortal(PortalOptions options = {}) : portal(WithTestSettings(std::move(options))) {}
-  ~AppWithPortal() { std::filesystem::remove_all(dataFolder); }
+struct AppTestEnvironment {
+  explicit AppTestEnvironment(PortalOptions options = {}) : portal(WithTestSettings(std::move(options))) {}
+  ~AppTestEnvironment() { std::filesystem::remove_all(dataFolder); }
 
   // Starts the app for `game` (see AppOptions::game) with the data that the last app saved, so a player who was
   // signed in is soon signed in again. A test can pass its own class derived from AppDriver.
@@ -151,8 +151,8 @@ inline std::string NameOfInterruption(const testing::TestParamInfo<Interruption>
 
 // One player with one phone, who is signed in after SignInAsNewPlayer. Gives access to the player's session and seat in
 // the portal.
-struct OnePlayerWithPortal : AppWithPortal {
-  using AppWithPortal::AppWithPortal;
+struct OnePlayerWithPortal : AppTestEnvironment {
+  using AppTestEnvironment::AppTestEnvironment;
 
   // Also starts the first app. Does not wait for the sign-in.
   template <class Driver = AppDriver> void RestartApp(GameType game) {
@@ -220,7 +220,7 @@ struct OnePlayerWithPortal : AppWithPortal {
     portal.Push(PlayerSession().account, logout);
   }
   // Simulates a sign-in on another phone with PushLogoutByOtherPhone. Also expects an alert that names that phone.
-  void PushLogoutAndExpectLoginScene() {
+  void ForceLogoutAndExpectLoginScene() {
     app->RunUntil("the player's connection", [&] { return PlayerSession().connectionId; });
     PushLogoutByOtherPhone("Pixel");
     EXPECT_EQ(app->CloseAlert(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
@@ -236,7 +236,7 @@ struct OnePlayerWithPortal : AppWithPortal {
         Stage::current->SetAppInBackground(false);
         app->RunFor(0.2s);  // the app continues
         break;
-      case Interruption::SignInOnOtherPhone: PushLogoutAndExpectLoginScene(); app->Tap("guest");
+      case Interruption::SignInOnOtherPhone: ForceLogoutAndExpectLoginScene(); app->Tap("guest");
     }
   }
   void InterruptAndReturnToTable(Interruption interruption) {

@@ -80,7 +80,7 @@ template <class M> Refusals MakeRoomRefusals(const Message& result, M roomReply 
 // list is empty if the server refuses the request.
 template <class M> Refusals MakeMailRefusal() { return {std::make_shared<M>()}; }
 
-struct RefusalTest : testing::Test, AppWithPortal {
+struct RefusalTest : testing::Test, AppTestEnvironment {
   // The player gets gold, a friend (Lan) and the level that the tested requests need.
   void CreateAndSignInPlayer(const std::string& game = "Tienlen") {
     app = StartApp(game);

@@ -132,7 +132,7 @@ TEST_F(RummyAppTest, ATableOpensEvenIfTheConnectionIsLostWhileItLoads) {
   Room& room = *portal.server.rooms->Find(joinable->Id());
   const Account player = *portal.server.accounts.Find(PlayerSession().account);
   const int seat = portal.server.rooms->AddPlayerToFreeSeat(room, player);
-  room.table->SendInitialState(seat);
+  room.table->PushTableState(seat);
   app->RunFor(0.5s);  // The table starts to load.
   LoseConnection();
   WaitForTable();

@@ -15,7 +15,7 @@
 namespace plazio {
 namespace {
 
-struct SignInTest : testing::Test, AppWithPortal {
+struct SignInTest : testing::Test, AppTestEnvironment {
   std::unique_ptr<AppDriver> StartAppWithPortalClockTimeouts() {
     auto app = StartApp();
     UsePortalClockForTimeouts();
@@ -343,21 +343,21 @@ void PrintTo(const SignInFault& fault, std::ostream* out) { *out << fault.name; 
 struct SignInFaultTest : SignInTest, testing::WithParamInterface<SignInFault> {
   // Starts the app, and starts it again if it quits. Returns false if the player does not reach the lobby within this
   // time. Adds the texts of all alerts to `shownMessages`.
-  bool TrySignIn(Seconds seconds) {
+  bool TryStartAndSignIn(Seconds seconds) {
     auto app = StartAppWithPortalClockTimeouts();
     const bool isInLobby = app->TryReachLobby(seconds);
     shownMessages += app->alertsDuringSignIn;
     if (isInLobby || !Stage::current->hasQuit) return isInLobby;
     // The app showed the reason and quit. The player starts it again. The time gets shorter, so that the test ends.
     app.reset();
-    return TrySignIn(seconds / 2);
+    return TryStartAndSignIn(seconds / 2);
   }
   std::string shownMessages;  // texts of all alerts, one per line
 };
 
 TEST_P(SignInFaultTest, ThePlayerReachesTheLobby) {
   GetParam().cause(portal);
-  EXPECT_TRUE(TrySignIn(200s)) << "the app showed: " << shownMessages;
+  EXPECT_TRUE(TryStartAndSignIn(200s)) << "the app showed: " << shownMessages;
   EXPECT_TRUE(IsReadableText(shownMessages)) << shownMessages;
 }
 

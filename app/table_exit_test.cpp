@@ -95,7 +95,7 @@ TEST_P(TableExitTest, EachExitLeadsToTheLobbyWithItsAlert) {
 
 TEST_P(TableExitTest, ASignInOnAnotherDeviceEndsTheGame) {
   ReachTable();
-  PushLogoutAndExpectLoginScene();
+  ForceLogoutAndExpectLoginScene();
 }
 
 TEST_P(TableExitTest, AnIdlePlayerLosesTheSeatAndIsToldWhy) {

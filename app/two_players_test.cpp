@@ -60,18 +60,18 @@ struct TwoPlayersTest : PortalTest {
 
 // ---- friends ---------------------------------------------------------------------------------------
 struct FriendsTest : TwoPlayersTest {
-  void OpenFriendsWithLan() {  // makes Lan the only friend, then opens the friends popup
+  void BefriendLanAndOpenList() {  // makes Lan the only friend, then opens the friends popup
     friends.AddOneWay(ownAccount, Relationships::Friend, lanAccount);
     friends.AddOneWay(lanAccount, Relationships::Friend, ownAccount);
     app.Tap("friends");
     app.RunUntil("Lan in the list of friends", [&] { return CountShownRows<PopupFriend_FriendListItem>() == 1; });
   }
   void BefriendLanAndOpenProfile() {
-    OpenFriendsWithLan();
+    BefriendLanAndOpenList();
     app.TapButtonThatCalls("OnBtnPhoto");
     app.AllowTimeForAnimations();
   }
-  std::string SendMailToLan(const std::string& text) {  // from her profile; returns the text of the alert
+  std::string SendMailFromProfile(const std::string& text) {  // from her profile; returns the text of the alert
     app.TapButtonThatCalls("OnBtnMessage");
     app.Type(text);
     app.TapButtonThatCalls("OnBtnSend");
@@ -110,7 +110,7 @@ TEST_F(FriendsTest, LikesMailsAndGiftsReachTheFriend) {
   app.TapButtonThatCalls("OnBtnUpdateUserLike");
   app.RunUntil("the like", [&] { return friends.CountReceivedLikes(lanAccount) == 1; });
 
-  EXPECT_EQ(SendMailToLan("[b]Chào Lan"), Format(Translate("@PopupSendMessage_SuccessSend"), PlayerText("Lan")));
+  EXPECT_EQ(SendMailFromProfile("[b]Chào Lan"), Format(Translate("@PopupSendMessage_SuccessSend"), PlayerText("Lan")));
   EXPECT_EQ(OpenLansBox(Mailboxes::Messages).mail_infos(0).mail_title(), "[b]Chào Lan");
 
   app.SendSmallestGoldGift();
@@ -120,7 +120,7 @@ TEST_F(FriendsTest, LikesMailsAndGiftsReachTheFriend) {
 }
 
 TEST_F(FriendsTest, AFriendCanBeBlockedAndUnblocked) {
-  OpenFriendsWithLan();
+  BefriendLanAndOpenList();
   app.TapButtonThatCalls("OnBtnBlock");
   app.TapButtonThatCalls("OnBtnOK");
   EXPECT_EQ(app.CloseAlert(), Format(Translate("@PopupFriend_NotifyBlock"), PlayerText("Lan")));
@@ -139,7 +139,7 @@ TEST_F(FriendsTest, AMailToAPlayerWhoBlocksTheSenderIsRefused) {
   block.set_isblock(true);
   EXPECT_EQ(lanClient.Ask<Common::UpdateFriendBlockStateReply>(block).ret_code(),
             Common::UpdateFriendBlockStateReply::RET_OK);
-  EXPECT_EQ(SendMailToLan("Lan ơi?"), Translate("@PopupSendMessage_BlockMe"));
+  EXPECT_EQ(SendMailFromProfile("Lan ơi?"), Translate("@PopupSendMessage_BlockMe"));
 }
 
 TEST_F(FriendsTest, AGiftAppearsImmediately) {
@@ -172,7 +172,7 @@ TEST_F(FriendsTest, AGiftWithoutReplyReducesTheBalance) {
 }
 
 TEST_F(FriendsTest, ABlockWithoutReplyIsShown) {
-  OpenFriendsWithLan();
+  BefriendLanAndOpenList();
   app.TapButtonThatCalls("OnBtnBlock");
   LoseReplyAndReconnect("UpdateFriendBlockStateReply", [&] { app.TapButtonThatCalls("OnBtnOK"); });
   app.SelectFriendsTab(BlockedPlayersTab);

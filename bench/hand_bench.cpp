@@ -20,7 +20,7 @@ double ResidentMegabytes() {  // including the portal, which runs in this proces
 }
 
 struct TimedAppDriver : AppDriver {
-  TimedAppDriver(AppWithPortal& environment)
+  TimedAppDriver(AppTestEnvironment& environment)
       : AppDriver({.configUrl = environment.portal.ConfigUrl(), .dataFolder = environment.dataFolder},
                   [&environment, this] {  // Runs before each frame. The portal's time is not measured.
                     environment.RunPortalForOneFrame();
@@ -40,7 +40,7 @@ struct TimedAppDriver : AppDriver {
 // The results are the counters. The benchmark's own time also includes the start of the app and the login.
 void TienlenHand(benchmark::State& state) {
   for (auto _ : state) {
-    AppWithPortal environment;
+    AppTestEnvironment environment;
     TimedAppDriver app(environment);
     app.CreateGuestAccount("Minh Anh");
     app.WaitForLobby();

@@ -25,7 +25,7 @@ BENCHMARK(TienLenCheck);
 // Returns the cards of a thousand players, because a single player's could be unusually fast to check.
 std::vector<CardList> RandomHands(size_t cardsPerHand) {
   CardList deck;
-  for (int card = 0; card < 52; ++card) deck.push_back(CardFromEnumOrder(card));
+  for (int card = 0; card < 52; ++card) deck.push_back(CardFromSuitEnumOrder(card));
   std::mt19937 random(/*seed=*/52);
   std::vector<CardList> hands;
   for (int i = 0; i < 1000; ++i) {
@@ -49,12 +49,12 @@ void RummyMelds(benchmark::State& state) {
 }
 BENCHMARK(RummyMelds);
 
-void MauBinhArrangement(benchmark::State& state) {
+void MauBinhAutoArrange(benchmark::State& state) {
   const auto hands = RandomHands(/*cardsPerHand=*/13);
   size_t i = 0;
   for (auto _ : state) benchmark::DoNotOptimize(AuToArrangeCards(hands[i++ % hands.size()]));
 }
-BENCHMARK(MauBinhArrangement);
+BENCHMARK(MauBinhAutoArrange);
 
 // Looks for a natural: thirteen cards that win without comparing the three rows.
 void MauBinhNatural(benchmark::State& state) {

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-bool AppBuild::CanOpenOrDownloadTable() {
+bool AppBuild::CanOpenCurrentTable() {
   if (GameModeManager::GetCurrentGameMode() == GameType::AIO) return false;  // no game is chosen
   return IsAllInOne() || !Packages::current->ReadIfExists("scenes/" + GameModeManager::GetGameScene() + ".xml").empty();
 }
@@ -14,7 +14,7 @@ void AppBuild::OpenTableScene(std::function<void()> failed) {
   if (IsAllInOne()) {
     AllinOneAssetBundleManager::GetInstance()->LoadGameScene(GameModeManager::GetCurrentGameMode(),
                                                              /*isAdditive=*/false, std::move(failed));
-  } else if (failed && !CanOpenOrDownloadTable()) {  // without `failed`, LoadScene logs the missing scene
+  } else if (failed && !CanOpenCurrentTable()) {  // without `failed`, LoadScene logs the missing scene
     failed();
   } else {
     Stage::current->LoadScene(GameModeManager::GetGameScene());

@@ -13,7 +13,7 @@ struct AppBuild {
   static const char* LoginScene() { return IsAllInOne() ? SceneNameAIOLogin : SceneNameLogin; }
   static const char* LobbyScene() { return IsAllInOne() ? SceneNameAIOLobby : SceneNameLobby; }
 
-  static bool CanOpenOrDownloadTable();  // the current game's table; false if no game is chosen
+  static bool CanOpenCurrentTable();  // the current game's table; false if no game is chosen
   // Opens the current game's table. The all-in-one app downloads the game first if necessary. Calls `failed` if the
   // table cannot be opened. Without `failed`, only an error is logged.
   static void OpenTableScene(std::function<void()> failed = {});

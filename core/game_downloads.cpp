@@ -316,11 +316,11 @@ void AllinOneAssetBundleManager::DeleteGamesToFit(const Bundle& download) {
     if (FreeSpace() >= download.size + targetFreeBytes) return;
     auto bundle = std::ranges::find(bundles_, package, &Bundle::package);
     const bool isNeeded = package == download.package || (current && package == current->package);
-    if (bundle != bundles_.end() && !isNeeded) DeleteDownload(*bundle);
+    if (bundle != bundles_.end() && !isNeeded) Uninstall(*bundle);
   }
 }
 
-void AllinOneAssetBundleManager::DeleteDownload(const Bundle& bundle) {
+void AllinOneAssetBundleManager::Uninstall(const Bundle& bundle) {
   PlayerPrefs::Set(VersionKey(bundle.name), defaultAssetBundleVersion);
   Packages::current->UnmountAndDestroyObjects(bundle.package);
   Packages::RemoveDownload(bundle.package);
@@ -376,7 +376,7 @@ bool AllinOneAssetBundleManager::TryMount(GameType gameType) {
     return true;
   } catch (const std::exception& error) {
     Logger::Warning("the download of " + bundle.name + " is damaged: " + error.what());
-    DeleteDownload(bundle);
+    Uninstall(bundle);
     return false;
   }
 }

@@ -102,7 +102,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   // Deletes the games that were not played for the longest time, until there is enough space for the download. Never
   // deletes the current game.
   void DeleteGamesToFit(const Bundle& download);
-  void DeleteDownload(const Bundle& bundle);          // also removes the game's objects from the stage
+  void Uninstall(const Bundle& bundle);               // also removes the game's objects from the stage
   void ApplyVersionFile(const std::string& content);  // updates bundles_
   void OnSceneLoaded(const std::string& name);
 

@@ -61,7 +61,7 @@ const GameDefinition games[] = {
                                {int(TienlenRoomType::Ranking), "@Tienlen_RoomType_Ranking", 'R', RoomType::Ranking}},
                      .defaultRoomType = int(TienlenRoomType::Winner),
                      .seatChoices = {4, 3, 2},
-                     .minPlayersInFilter = 2}},
+                     .firstPlayerCountInFilter = 2}},
     {.type = GameType::Tuvo,
      .nameTextKey = "@Popup_LocationTuvo",
      .emblemPicture = "emblem-maubinh",

@@ -6,7 +6,7 @@ namespace plazio {
 namespace {
 
 struct LabelStyleTest : SceneTest {
-  static void ShowGame(GameType game) {
+  static void ApplyStylesOfGame(GameType game) {
     UILableStyleManager::Instance()->gameType = game;
     UILableStyleManager::Instance()->NotifyChange();
   }
@@ -43,7 +43,7 @@ TEST_F(LabelStyleTest, EachGameHasItsStyleOrThatOfAnotherGame) {
       {GameType::TienlenVS, "small", "panel"},  // not in the lists: keeps the last font
   };
   for (auto& c : cases) {
-    ShowGame(c.game);
+    ApplyStylesOfGame(c.game);
     EXPECT_EQ(stake.font, c.font);
     EXPECT_EQ(back.picture, c.picture);
   }
@@ -52,7 +52,7 @@ TEST_F(LabelStyleTest, EachGameHasItsStyleOrThatOfAnotherGame) {
 
 TEST_F(LabelStyleTest, AnInactiveLabelTakesTheNewStyleLater) {
   shown.SetActive(false);
-  ShowGame(GameType::Tuvo);
+  ApplyStylesOfGame(GameType::Tuvo);
   EXPECT_EQ(stake.font, "num");
   shown.SetActive(true);
   EXPECT_EQ(stake.font, "small");

@@ -12,8 +12,8 @@ using State = PopupButton::State;
 // The EscapeSignalSender passes the back key to the popups.
 constexpr auto background = R"(<Sprite picture="painting"> <EscapeSignalSender/> </Sprite>)";
 
-struct MessageFixture {  // records which button closes a message
-  explicit MessageFixture(SceneTest& test) : test(test) { test.Show(background); }
+struct ButtonPressRecorder {  // records which button closes a message
+  explicit ButtonPressRecorder(SceneTest& test) : test(test) { test.Show(background); }
   PopupUtil::Action Record(const char* button) {
     return [this, button] {
       pressed = button + std::string(PopupUtil::FindPopup<PopupMessage>() ? " while the popup is open" : "");
@@ -34,7 +34,7 @@ struct MessageFixture {  // records which button closes a message
 };
 
 TEST_SCENE(APopupClosesBeforeItsCallbackRuns) {
-  MessageFixture message(*this);
+  ButtonPressRecorder message(*this);
   Step("OK", [&] { finger.Tap(*message.ShowQuestion().object.FindDescendant("btnOK")); });
   EXPECT_EQ(message.pressed, "ok");
   Step("Cancel", [&] { finger.Tap(*message.ShowQuestion().object.FindDescendant("btnCancle")); });
@@ -53,14 +53,14 @@ TEST_SCENE(TheOnlyButtonOfAMessageIsCentred) {
 }
 
 TEST_SCENE(TheBackKeyPressesTheOnlyButton) {
-  MessageFixture message(*this);
+  ButtonPressRecorder message(*this);
   PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", message.Record("ok"));
   message.PressBackKey();
   EXPECT_EQ(message.pressed, "ok");
 }
 
 TEST_SCENE(TheBackKeyDoesNotChooseBetweenTwoActions) {
-  MessageFixture message(*this);
+  ButtonPressRecorder message(*this);
   message.ShowQuestion();
   message.PressBackKey();
   EXPECT_EQ(message.pressed, "");
@@ -68,7 +68,7 @@ TEST_SCENE(TheBackKeyDoesNotChooseBetweenTwoActions) {
 }
 
 TEST_SCENE(TheBackKeyPressesACancelButtonThatDoesNothing) {
-  MessageFixture message(*this);
+  ButtonPressRecorder message(*this);
   PopupUtil::ShowMessagePopup("Thông báo", "Thoát trò chơi?", message.Record("ok"), /*onCancle=*/nullptr);
   message.PressBackKey();
   EXPECT_EQ(message.pressed, "");

@@ -44,7 +44,7 @@ TEST_F(RemoteConfigTest, TheConfigNamesTheGameServer) {
 
 TEST_F(RemoteConfigTest, EachLoadRequestsThePlayerClasses) {
   int requestCount = 0;
-  ConfigLoader::requestPlayerClassLimits = [&] { ++requestCount; };
+  ConfigLoader::requestPlayerClasses = [&] { ++requestCount; };
   for (int load = 1; load <= 2; ++load) {
     EXPECT_EQ(Load(), LoadResult::Success);
     EXPECT_EQ(requestCount, load);

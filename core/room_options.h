@@ -39,7 +39,7 @@ struct RoomOptions {
   std::vector<int> seatChoices = {};  // numbers of seats to choose from, highest first; the first is the default
   // Whether the player can select fewer seats than usualMinSeats after choosing a kind.
   bool allowsFewerThanUsualMinSeats = false;
-  int minPlayersInFilter = 1;  // lowest number of players that the filter offers
+  int firstPlayerCountInFilter = 1;  // lowest number of players that the filter offers
 
   // Returns null for an unknown type. With an extra rule, all even types have one kind, and all odd types the other.
   const RoomKind* FindKind(int roomType) const;

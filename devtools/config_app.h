@@ -66,7 +66,7 @@ class ConfigApp : public Component {  // the only screen of the configuration ap
   std::string GetValue(const char* key, const char* defaultValue);   // also adds a missing value to `data_`
   const boost::json::value* GetArray(const std::string& key) const;  // a value of any type in `data_`, or null
   void OnClickLaunchApplicationOnThisSetting();  // stores the settings and starts the game, whatever app is selected
-  const std::string& Application() const { return selectedApplication_; }
+  const std::string& SelectedApplication() const { return selectedApplication_; }
   const std::string& Environment() const { return selectedEnvironment_; }
 
   void OnFirstFrame() override;

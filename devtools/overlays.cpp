@@ -42,11 +42,11 @@ void JumpScene::OnDebugGui() {
   constexpr float width = 400, height = 30;  // size of a button
   for (size_t i = 0; i < scenes.size(); ++i) {
     const DebugGui::Rect area{DebugGui::ScreenSize().x / 2 - width / 2, height * i, width, height};
-    if (DebugGui::Button(area, Format("[{0} : {1}]", i, scenes[i]))) ResetAndOpenScene(scenes[i]);
+    if (DebugGui::Button(area, Format("[{0} : {1}]", i, scenes[i]))) ResetManagersAndOpenScene(scenes[i]);
   }
 }
 
-void JumpScene::ResetAndOpenScene(const std::string& scene) {
+void JumpScene::ResetManagersAndOpenScene(const std::string& scene) {
   auto remove = [](Component& manager) {
     Logger::Info("Removed [" + manager.object.name + "]");
     manager.object.DestroyAtFrameEnd();
@@ -61,7 +61,7 @@ void JumpScene::ResetAndOpenScene(const std::string& scene) {
 
 void OpenMenuOnBackKey::OnFrame() {
   const bool hasPopup = PopupManager::HasInstance() && !PopupManager::Instance()->Showing().empty();
-  if (Keys::WasBackReleased() && !hasPopup) JumpScene::ResetAndOpenScene("MenuScene");
+  if (Keys::WasBackReleased() && !hasPopup) JumpScene::ResetManagersAndOpenScene("MenuScene");
 }
 
 void OpenConsole::OnFirstFrame() { UIConsole::Instance()->visible = true; }

@@ -12,7 +12,7 @@ class JumpScene : public Component {  // the menu of scenes
   bool isShow = false;
   // First removes PopupManager and BrovikCoreInspector (console and server connection), so that the new scene creates
   // them again. Keeps both if the current scene is the first in the menu.
-  static void ResetAndOpenScene(const std::string& scene);
+  static void ResetManagersAndOpenScene(const std::string& scene);
 
  private:
   void OnDebugGui() override;

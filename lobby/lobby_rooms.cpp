@@ -41,7 +41,7 @@ std::string ChannelErrorText(const Common::EnterChannelToC& reply, const std::st
       return Format(Translate("@Popup_JoinChannelMaxMoney"), MakeStringMoney(channel->channelEnterLimitMoney));
     case Reply::RET_CHANNEL_FULL: return Translate("@Popup_ChannelFull");
     case Reply::RET_CHANNEL_CLOSED:  // the server also closes channels of games that have no tables yet
-      if (!AppBuild::CanOpenOrDownloadTable()) return Translate("@Lobby_NoTable");
+      if (!AppBuild::CanOpenCurrentTable()) return Translate("@Lobby_NoTable");
       [[fallthrough]];
     case Reply::RET_CHANNEL_NO_AUTHORITY:
     case Reply::RET_CHANNEL_FAILED:

@@ -36,7 +36,7 @@ std::vector<int> RoomFilter::SelectableRoomTypes(GameType game) {
 // `playerCountOption` is at least 1, see RoomFilter.
 static bool MatchesPlayerCountOption(int playerCountOption, size_t playersInRoom, GameType game) {
   if (!IsCardGame(game)) Logger::Error("GameType is invalid");
-  const size_t wantedCount = playerCountOption + GameOf(game).roomOptions.minPlayersInFilter - 1;
+  const size_t wantedCount = playerCountOption + GameOf(game).roomOptions.firstPlayerCountInFilter - 1;
   if (wantedCount == 1) return playersInRoom <= 1;  // the option for one player includes empty rooms
   return playersInRoom == wantedCount;
 }

@@ -38,7 +38,7 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& stakes, const Room
   constexpr int maxPlayersInFilter = 4;              // even if a room has more seats
   const int maxSeats = options.seatChoices.front();  // the highest number comes first
   const int maxCount = std::min(maxSeats, maxPlayersInFilter);
-  for (int count = options.minPlayersInFilter; count <= maxCount; ++count) {
+  for (int count = options.firstPlayerCountInFilter; count <= maxCount; ++count) {
     playerCountTexts.push_back(Format(Translate("@Lobby_RoomFilter_Players"), count));
   }
   discardTexts.clear();

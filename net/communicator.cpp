@@ -35,7 +35,7 @@ void Communicator::Connect(const std::string& ip, int port) {
   // The new id must not be set before Clear, because the messages that Clear queues belong to the earlier connection.
   --lastConnectId_;
   if (IsConnected()) {
-    // The next Receiver call reports a new connection that ReadEvents has not seen yet.
+    // The next Receiver call reports a new connection that Poll has not seen yet.
     if (socket_->wasEverConnected) QueueConnectResult(true);
     return;
   }
@@ -58,7 +58,7 @@ void Communicator::DefaultDisconnect(const std::string& reason) {
 
 void Communicator::Clear() {
   expectPongCnt_ = 0;
-  isAuthenticated = false;
+  isSessionAuthenticated = false;
   Log(NetLogLevel::LV1, "Clear");
   Log(NetLogLevel::LV1, "FlushNetworkQueue");
   ForEachRequestSender(&PacketManager::FlushQueue);
@@ -70,7 +70,7 @@ void Communicator::Sender() { ForEachRequestSender(&PacketManager::Sender); }
 void Communicator::Receiver() {
   if (!socket_) return;
   const bool wasConnectedBefore = socket_->wasEverConnected;
-  const bool hasReceivedBytes = socket_->ReadEvents();
+  const bool hasReceivedBytes = socket_->Poll();
   if (hasReceivedBytes) expectPongCnt_ = 0;
   if (!wasConnectedBefore && socket_->wasEverConnected) QueueConnectResult(true);
 }
@@ -124,14 +124,14 @@ void Communicator::TimeoutCheck() {
   const std::chrono::seconds connectLimit(connector.defaultReqestTimeout);
   if (socket_ && !socket_->wasEverConnected && connector.clock() - connectStartedAt_ > connectLimit)
     HandleSocketEnd("connect timed out");
-  if (isAuthenticated && expectPongCnt_ > connector.pingDisconnectCount) {
+  if (isSessionAuthenticated && expectPongCnt_ > connector.pingDisconnectCount) {
     Log(NetLogLevel::LV1, "Ping Timeout Disconnect");
     Clear();
   }
 }
 
 void Communicator::SendPing() {
-  if (!isAuthenticated || connector.pingInterval == 0) return;
+  if (!isSessionAuthenticated || connector.pingInterval == 0) return;
   const Clock::time_point now = connector.clock();
   if (now < nextPingAt_) return;
   Log(NetLogLevel::LV4, "[Ping][Request] Called");

@@ -47,7 +47,7 @@ class Communicator : public LogHooks {
   Connector& connector;
   std::vector<PacketManager*> requestSenders;  // in the order in which their agents were created
   // Whether the session is authenticated. Can still be true after a lost connection.
-  bool isAuthenticated = false;
+  bool isSessionAuthenticated = false;
   int lastRequestSeq = 0;  // sequence number; shared by all agents, and never reset
 
  private:

@@ -20,7 +20,7 @@ void Connector::Update() {
 
 void Connector::CloseSocket() {
   if (!communicator_) return;
-  communicator_->isAuthenticated = false;
+  communicator_->isSessionAuthenticated = false;
   communicator_->Disconnect("Disconnected");
 }
 

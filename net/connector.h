@@ -34,7 +34,7 @@ class Connector : public LogHooks {
   // Changes as soon as the connection does, before the session's listeners are called.
   bool IsConnected() const { return communicator_ && communicator_->IsConnected(); }
   // Whether the session is authenticated. Users log in afterwards.
-  bool IsAuthenticated() const { return IsConnected() && communicator_->isAuthenticated; }
+  bool IsAuthenticated() const { return IsConnected() && communicator_->isSessionAuthenticated; }
   // If Update has already reported the connection, the next Update calls onDisconnectListeners. A newer connection or a
   // connection attempt ends without a report.
   void CloseSocket();

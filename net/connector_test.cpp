@@ -46,7 +46,7 @@ TEST_F(ConnectorTest, Authenticates) {
   Base::AuthenticationRes authenticated;
   authenticated.set_account_id("42");
   server.Reply(authenticated);
-  client.ExpectEvents({"auth ok {}"});
+  client.ExpectNextEvents({"auth ok {}"});
   server.Read<Base::Ping>();  // the first ping follows the authentication
   EXPECT_EQ(client.session->GetAccountId(), "42");
 }
@@ -66,7 +66,7 @@ TEST_F(ConnectorTest, LogsIn) {
   reply.set_channel_id("channel");
   *reply.add_payload() = MakeEntry("LoginResult", "ok");
   server.Reply(reply);
-  client.ExpectEvents({"login LOGIN_SUCCESS serv channel {LoginResult:ok}"});
+  client.ExpectNextEvents({"login LOGIN_SUCCESS serv channel {LoginResult:ok}"});
   EXPECT_TRUE(client.user->IsLogind());
   EXPECT_EQ(client.user->GetUserId(), "42:id");
 }
@@ -79,9 +79,9 @@ TEST_F(ConnectorTest, DropsMessagesThatAreNotAllowedYet) {
   client.Update();
   server.Read<Base::AuthenticationReq>();
   server.Reply(Base::AuthenticationRes());
-  client.ExpectEvents({"auth ok {}"});
+  client.ExpectNextEvents({"auth ok {}"});
   client.user->Send(Base::SnapshotReq());  // not logged in yet
-  EXPECT_THAT(client.logTexts,
+  EXPECT_THAT(client.warningsAndErrors,
               ElementsAre("Not Connected Brovik Server. Need Connection For Request : msgName=SnapshotReq",
                           "Communicator.SendPacket Error : game message before Authenticate-done : sendMsg =LoginReq",
                           "Communicator.SendPacket Error : game message before Login-done : sendMsg =SnapshotReq"));
@@ -117,7 +117,7 @@ TEST_F(ConnectorTest, SendsOneRequestAtATime) {
   server.Read<Base::GetChannelListReq>();  // Update sends the session's requests before those of the users
   server.Read<Base::CreateRoomReq>();
   server.Reply(Base::CreateRoomRes());
-  client.ExpectEvents({"create ok - {}"});
+  client.ExpectNextEvents({"create ok - {}"});
   client.Update();
   server.Read<Base::JoinRoomReq>();
 }
@@ -133,9 +133,9 @@ TEST_F(ConnectorTest, IgnoresRepliesToOtherRequests) {
     server.Write(Base::CreateRoomRes(), header);
   }
   server.Push(Base::LeaveRoomRes());  // a message that is no reply is delivered at any time
-  client.ExpectEvents({"leave ok - {}"});
+  client.ExpectNextEvents({"leave ok - {}"});
   server.Reply(Base::CreateRoomRes());
-  client.ExpectEvents({"create ok - {}"});
+  client.ExpectNextEvents({"create ok - {}"});
 }
 
 TEST_F(ConnectorTest, RequestsFailAfterTheirTimeout) {
@@ -157,7 +157,7 @@ TEST_F(ConnectorTest, RequestsFailAfterTheirTimeout) {
     client.Update();
     EXPECT_TRUE(client.events.empty()) << passedTimeout;
     client.now += 1ms;
-    client.ExpectEvents({"error TIMEOUT Ping"});
+    client.ExpectNextEvents({"error TIMEOUT Ping"});
   }
 }
 
@@ -167,7 +167,7 @@ TEST_F(ConnectorTest, ATimeoutReportsTheKindOfRequest) {
   client.user->CreateRoom({});
   client.Update();
   client.now += std::chrono::seconds(client.defaultReqestTimeout);
-  client.ExpectEvents({"session error TIMEOUT CHANNEL_INFO", "error TIMEOUT CREATE_ROOM"});
+  client.ExpectNextEvents({"session error TIMEOUT CHANNEL_INFO", "error TIMEOUT CREATE_ROOM"});
 }
 
 TEST_F(ConnectorTest, RepeatsARequestAsOftenAsAllowed) {
@@ -184,10 +184,10 @@ TEST_F(ConnectorTest, RepeatsARequestAsOftenAsAllowed) {
     EXPECT_EQ(server.Read().header.seq(), seq);
   }
   client.now += timeout;
-  client.ExpectEvents({"error TIMEOUT SNAPSHOT"});
+  client.ExpectNextEvents({"error TIMEOUT SNAPSHOT"});
   server.Reply(Base::SnapshotRes());  // too late, so it is ignored
   server.Push(Base::LeaveRoomRes());
-  client.ExpectEvents({"leave ok - {}"});
+  client.ExpectNextEvents({"leave ok - {}"});
 }
 
 TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
@@ -205,7 +205,7 @@ TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
     server.Read<Base::Ping>();
     server.Write(Base::Pong());
     server.Push(Base::LeaveRoomRes());  // its event shows that the client also received the Pong
-    client.ExpectEvents({"leave ok - {}"});
+    client.ExpectNextEvents({"leave ok - {}"});
   }
   const int unansweredPings = client.pingDisconnectCount + 1;
   for (int i = 0; i < unansweredPings; ++i) {
@@ -215,7 +215,7 @@ TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
   EXPECT_TRUE(client.IsConnected());
   client.Update();  // Update checks the limit before it sends a ping, so the last ping counts only now
   EXPECT_FALSE(client.IsConnected());
-  client.ExpectEvents({"disconnect Disconnected"});
+  client.ExpectNextEvents({"disconnect Disconnected"});
 }
 
 TEST_F(ConnectorTest, DeliversMessagesThatArrivedBeforeADisconnect) {
@@ -226,12 +226,12 @@ TEST_F(ConnectorTest, DeliversMessagesThatArrivedBeforeADisconnect) {
   *logout.add_payload() = MakeEntry("LoginResult", "elsewhere");
   server.Push(logout);
   server.HalfCloseConnection();
-  client.ExpectEvents({"force logout {LoginResult:elsewhere}", "disconnect Disconnected"});
+  client.ExpectNextEvents({"force logout {LoginResult:elsewhere}", "disconnect Disconnected"});
   EXPECT_FALSE(client.user->IsLogind());
   client.LogIn(server);
   client.now += 60s;  // longer than the timeout of the SnapshotReq
   client.Update();
-  client.ExpectEvents({});
+  client.ExpectNextEvents({});
 }
 
 TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
@@ -240,15 +240,15 @@ TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
   client.session->FlushQueue();  // does not drop the report of the disconnect
   client.session->Connect("localhost", server.Port());
   EXPECT_FALSE(client.user->IsLogind());
-  client.ExpectEvents({"disconnect Disconnected", "connect ok"});
+  client.ExpectNextEvents({"disconnect Disconnected", "connect ok"});
 }
 
 TEST_F(ConnectorTest, ConnectKeepsAnExistingConnection) {
   client.Connect(server);
   client.session->Connect("127.0.0.1", server.Port());
-  client.ExpectEvents({"connect ok"});
+  client.ExpectNextEvents({"connect ok"});
   server.Push(Base::GetChannelListRes(), /*service=*/"");  // through the first connection
-  client.ExpectEvents({"channel list ok []"});
+  client.ExpectNextEvents({"channel list ok []"});
 }
 
 TEST_F(ConnectorTest, AListenerMayConnectAgainAfterADisconnect) {
@@ -256,14 +256,14 @@ TEST_F(ConnectorTest, AListenerMayConnectAgainAfterADisconnect) {
   client.session->onDisconnectListeners.Add(
       [&](SessionAgent& session, const std::string&) { session.Connect("127.0.0.1", server.Port()); });
   server.HalfCloseConnection();
-  client.ExpectEvents({"disconnect Disconnected", "connect ok"});
+  client.ExpectNextEvents({"disconnect Disconnected", "connect ok"});
 }
 
 TEST_F(ConnectorTest, AnAppCanReplaceTheHandlingOfADisconnect) {
   client.LogIn(server);
   client.GetCommunicator()->onDisconnect = [&](const std::string& reason) { client.RecordEvent("replaced", reason); };
   server.HalfCloseConnection();
-  client.ExpectEvents({"replaced Disconnected"});
+  client.ExpectNextEvents({"replaced Disconnected"});
   EXPECT_TRUE(client.user->IsLogind()) << "the default handling also ran and logged the user out";
 }
 
@@ -273,9 +273,9 @@ TEST_F(ConnectorTest, ReportsAConnectionOnceWhenConnectIsCalledTwice) {
   while (!client.IsConnected()) std::this_thread::yield();
   // The connection is established, but no Update has reported it yet.
   client.session->Connect("127.0.0.1", server.Port());
-  client.ExpectEvents({"connect ok"});
+  client.ExpectNextEvents({"connect ok"});
   client.Update();
-  client.ExpectEvents({});
+  client.ExpectNextEvents({});
 }
 
 TEST_F(ConnectorTest, FlushQueueDropsReceivedMessages) {
@@ -285,9 +285,9 @@ TEST_F(ConnectorTest, FlushQueueDropsReceivedMessages) {
   header.set_msg_name(WireName<Base::LeaveRoomRes>());
   const std::string frame = EncodeFrame(header, /*body=*/"");
   server.Write(frame + frame);
-  client.ExpectEvents({"leave ok - {}"});  // the listener of the first message dropped the second one
-  server.Write(frame);                     // arrives later, so it is not dropped
-  client.ExpectEvents({"leave ok - {}"});
+  client.ExpectNextEvents({"leave ok - {}"});  // the listener of the first message dropped the second one
+  server.Write(frame);                         // arrives later, so it is not dropped
+  client.ExpectNextEvents({"leave ok - {}"});
 }
 
 TEST_F(ConnectorTest, LogsWhyAConnectionFailed) {
@@ -295,19 +295,20 @@ TEST_F(ConnectorTest, LogsWhyAConnectionFailed) {
   server.Accept();  // the server never replies to the WebSocket handshake
   client.Update();
   client.now += std::chrono::seconds(client.defaultReqestTimeout + 1);
-  client.ExpectEvents({"connect failed"});
+  client.ExpectNextEvents({"connect failed"});
   client.session->Connect("127.0.0.1", portWithoutServer);
-  client.ExpectEvents({"connect failed"});
+  client.ExpectNextEvents({"connect failed"});
   // The log has no space after "Exception".
-  EXPECT_THAT(client.logTexts, ElementsAre("Socket Exceptionconnect timed out", "Socket ExceptionConnection refused"));
+  EXPECT_THAT(client.warningsAndErrors,
+              ElementsAre("Socket Exceptionconnect timed out", "Socket ExceptionConnection refused"));
 }
 
 TEST_F(ConnectorTest, ReportsNoDisconnectAfterAFailedConnect) {
   client.session->Connect("127.0.0.1", portWithoutServer);
-  client.ExpectEvents({"connect failed"});
+  client.ExpectNextEvents({"connect failed"});
   client.CloseSocket();
   client.Update();
-  client.ExpectEvents({});
+  client.ExpectNextEvents({});
 }
 
 TEST_F(ConnectorTest, ASilentNameServerDoesNotBlockOtherConnections) {
@@ -320,7 +321,7 @@ TEST_F(ConnectorTest, ASilentNameServerDoesNotBlockOtherConnections) {
     }
     otherClient.session->Connect("localhost", server.Port());
     server.Accept();
-    otherClient.ExpectEvents({"connect ok"});
+    otherClient.ExpectNextEvents({"connect ok"});
   }
   EXPECT_FALSE(hasLookUpTimedOut) << "the next attempt or the destructor waited for the name server";
   lookUpMayEnd.release(2);  // both look-ups of otherClient
@@ -331,7 +332,7 @@ TEST_F(ConnectorTest, AnUnreadableFrameEndsTheConnection) {
   server.Push(Base::LeaveRoomRes());
   const std::string unreadableFrame = "\x02\xff\xff";  // a header of two bytes that are no valid message
   server.Write(unreadableFrame);
-  client.ExpectEvents({"leave ok - {}", "disconnect unreadable frame header"});
+  client.ExpectNextEvents({"leave ok - {}", "disconnect unreadable frame header"});
 }
 
 TEST_F(ConnectorTest, DropsUnreadMessagesAndDisconnectsWhenThereAreTooMany) {
@@ -340,7 +341,7 @@ TEST_F(ConnectorTest, DropsUnreadMessagesAndDisconnectsWhenThereAreTooMany) {
   const std::string megabyte = EncodeFrame(NexlowPacket(Base::Pong()).header, std::string(1 << 20, ' '));
   // The client's limit is 64 MB. The test sends more, because the system buffers a part of it.
   for (int i = 0; i < 80; ++i) server.Write(megabyte);
-  client.ExpectEvents({"disconnect too many unread bytes"});
+  client.ExpectNextEvents({"disconnect too many unread bytes"});
 }
 
 TEST_F(ConnectorTest, SeveralConnectorsWorkInOneProcess) {
@@ -349,11 +350,11 @@ TEST_F(ConnectorTest, SeveralConnectorsWorkInOneProcess) {
   client.LogIn(server);
   other.LogIn(otherServer);
   otherServer.Push(Base::LeaveRoomRes());
-  other.ExpectEvents({"leave ok - {}"});
+  other.ExpectNextEvents({"leave ok - {}"});
   otherServer.HalfCloseConnection();
-  other.ExpectEvents({"disconnect Disconnected"});
+  other.ExpectNextEvents({"disconnect Disconnected"});
   client.Update();
-  client.ExpectEvents({});
+  client.ExpectNextEvents({});
   EXPECT_TRUE(client.user->IsLogind());
 }
 

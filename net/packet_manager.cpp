@@ -48,7 +48,7 @@ bool PacketManager::CheckState(const Packet& packet) const {
     return false;
   }
   // This client never sends a ReconnectReq.
-  if (!communicator_.isAuthenticated && name != "AuthenticationReq" && name != "ReconnectReq") {
+  if (!communicator_.isSessionAuthenticated && name != "AuthenticationReq" && name != "ReconnectReq") {
     // Unlike other warnings, this one also reaches log hooks that were added after Init.
     communicator_.connector.Log(
         LogLevel::Warn, "Communicator.SendPacket Error : game message before Authenticate-done : sendMsg =", name);
@@ -102,7 +102,7 @@ void PacketManager::Sender() {
   if (sendRequest_ || sendQueue_.empty() || !communicator_.IsConnected()) return;
   RequestObject request = std::move(sendQueue_.front());
   sendQueue_.pop_front();
-  if (!communicator_.isAuthenticated && request.msgName != "AuthenticationReq") {
+  if (!communicator_.isSessionAuthenticated && request.msgName != "AuthenticationReq") {
     communicator_.Disconnect("send " + request.msgName + " message but not authenticated");
     return;
   }

@@ -24,7 +24,7 @@ void SessionAgent::SetLibraryHandlers() {
     onDisconnectListeners(*this, close.reason());
   });
   SetLibraryHandler<Base::AuthenticationRes>("Authentication", [this](const auto& header, const auto& reply) {
-    communicator_.isAuthenticated = reply.result_code() == Base::TRUE;
+    communicator_.isSessionAuthenticated = reply.result_code() == Base::TRUE;
     if (reply.result_code() == Base::ERROR) {
       onErrorCommandListeners(*this, GetHeaderErrorCode(header), SessionCommands::AUTHENTICATE);
       return;

@@ -41,7 +41,7 @@ NexlowSocket::NexlowSocket(boost::asio::io_context& io, const std::string& ip, i
   transport_->Connect(ip, port);
 }
 
-bool NexlowSocket::ReadEvents() {
+bool NexlowSocket::Poll() {
   if (!events_->hasUnreadEvents_) return false;
   receiveBuffer_.clear();
   {

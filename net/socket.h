@@ -56,15 +56,15 @@ class NexlowSocket {
   ~NexlowSocket() { transport_->Close(); }
   NexlowSocket(const NexlowSocket&) = delete;
 
-  bool IsConnected() const { return events_->isConnected_; }      // changes immediately, without ReadEvents
+  bool IsConnected() const { return events_->isConnected_; }      // changes immediately, without Poll
   void Send(std::string_view frame) { transport_->Send(frame); }  // only after IsConnected was true
 
   // Passes newly received bytes to `parser`, and returns whether there were any. Also updates `wasEverConnected` and
   // `endReason`.
-  bool ReadEvents();
+  bool Poll();
 
   PacketParser parser;            // returns the received frames to the caller
-  bool wasEverConnected = false;  // as of the last ReadEvents; stays true after the connection ends
+  bool wasEverConnected = false;  // as of the last Poll; stays true after the connection ends
   // Has a value when the connection is lost or could not be established: the error, or "" if the server closed it.
   std::optional<std::string> endReason;
 

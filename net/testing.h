@@ -102,7 +102,7 @@ class RecordingClient : public Connector {
  public:
   RecordingClient() {
     clock = [this] { return now; };
-    logger.Add([this](LogLevel, const std::string& text) { logTexts.push_back(text); });
+    logger.Add([this](LogLevel, const std::string& text) { warningsAndErrors.push_back(text); });
     messageNameLogger.Add([this](Direction direction, const std::string& name) {
       sentAndReceivedNames.push_back((direction == Direction::Sent ? "> " : "< ") + name);
     });
@@ -135,7 +135,7 @@ class RecordingClient : public Connector {
   void Connect(FakeServer& server) {
     session->Connect("127.0.0.1", server.Port());
     server.Accept();
-    ExpectEvents({"connect ok"});
+    ExpectNextEvents({"connect ok"});
   }
   // Connects and authenticates, then reads the client's ping. Advances `now` by a minute first, so that a ping is also
   // due after a reconnect.
@@ -148,7 +148,7 @@ class RecordingClient : public Connector {
     Base::AuthenticationRes reply;
     reply.set_account_id("42");
     server.Reply(reply);
-    ExpectEvents({"auth ok {}"});
+    ExpectNextEvents({"auth ok {}"});
     server.Read<Base::Ping>();
   }
   void LogIn(FakeServer& server) {
@@ -157,12 +157,12 @@ class RecordingClient : public Connector {
     Update();
     server.Read<Base::LoginReq>();
     server.Reply(Base::LoginRes());
-    ExpectEvents({"login LOGIN_SUCCESS - - {}"});
+    ExpectNextEvents({"login LOGIN_SUCCESS - - {}"});
   }
 
   // Calls Update until there are as many events as expected, but at most for 10 s. If `expected` is empty, does not
   // call Update. Then compares the events and clears the list.
-  void ExpectEvents(const std::vector<std::string>& expected) {
+  void ExpectNextEvents(const std::vector<std::string>& expected) {
     const auto limit = Clock::now() + 10s;
     while (events.size() < expected.size() && Clock::now() < limit) Update();
     EXPECT_EQ(events, expected);
@@ -178,7 +178,7 @@ class RecordingClient : public Connector {
   SessionAgent* session = nullptr;
   UserAgent* user = nullptr;
   std::vector<std::string> events;
-  std::vector<std::string> logTexts;              // the library's warnings and errors
+  std::vector<std::string> warningsAndErrors;     // the library's warnings and errors
   std::vector<std::string> sentAndReceivedNames;  // the user's messages: "> name" if sent, "< name" if received
 
  private:

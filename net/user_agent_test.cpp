@@ -28,7 +28,7 @@ class UserAgentTest : public testing::Test {
       reply.set_result_code(result);
       server.Write(reply, header);
     }
-    client.ExpectEvents({success, refused, "error ROOM_DOES_NOT_EXIST " + failedCommand});
+    client.ExpectNextEvents({success, refused, "error ROOM_DOES_NOT_EXIST " + failedCommand});
   }
 
   FakeServer server;
@@ -56,7 +56,7 @@ TEST_F(UserAgentTest, EachReplyHasItsCallback) {
 TEST_F(UserAgentTest, MoveAndLeaveNoticesHaveCallbacks) {
   server.Push(Base::MoveChannelNoti());
   server.Push(Base::ForceLeaveRoomRecv());
-  client.ExpectEvents({"move ok {}", "force leave - {}"});
+  client.ExpectNextEvents({"move ok {}", "force leave - {}"});
 }
 
 TEST_F(UserAgentTest, MessagesForNoUserGoToTheSession) {
@@ -68,7 +68,7 @@ TEST_F(UserAgentTest, MessagesForNoUserGoToTheSession) {
   *info.add_payload() = MakeEntry("R", "y");
   server.Push(list, /*service=*/"");
   server.Push(info, "unknown service");
-  client.ExpectEvents({"channel list ok [ab]", "channel info ok [{R:x}{R:y}]"});
+  client.ExpectNextEvents({"channel list ok [ab]", "channel info ok [{R:x}{R:y}]"});
 }
 
 TEST_F(UserAgentTest, OnlyTheLoginCodeDecidesAboutTheLogin) {
@@ -76,7 +76,7 @@ TEST_F(UserAgentTest, OnlyTheLoginCodeDecidesAboutTheLogin) {
   reply.set_result_code(Base::TRUE);
   reply.set_login_code(Base::LOGIN_FAIL_CONTENT);
   server.Push(reply);
-  client.ExpectEvents({"login LOGIN_FAIL_CONTENT - - {}"});
+  client.ExpectNextEvents({"login LOGIN_FAIL_CONTENT - - {}"});
   EXPECT_FALSE(client.user->IsLogind());
 
   reply.set_result_code(Base::FALSE);
@@ -84,14 +84,14 @@ TEST_F(UserAgentTest, OnlyTheLoginCodeDecidesAboutTheLogin) {
   reply.set_is_relogined(true);
   reply.set_rejoined_roomid("7");
   server.Push(reply);
-  client.ExpectEvents({"relogin LOGIN_SUCCESS - - {} ok 7 {:}"});  // {:} has one packet, without name and body
+  client.ExpectNextEvents({"relogin LOGIN_SUCCESS - - {} ok 7 {:}"});  // {:} has one packet, without name and body
   EXPECT_TRUE(client.user->IsLogind());
 
   // An error is not the result of a login, so its login code is ignored.
   reply.set_result_code(Base::ERROR);
   reply.set_login_code(Base::LOGIN_FAIL_CONTENT);
   server.Push(reply);
-  client.ExpectEvents({"error UNKNOWN LOGIN"});
+  client.ExpectNextEvents({"error UNKNOWN LOGIN"});
   EXPECT_TRUE(client.user->IsLogind());
 }
 
@@ -110,7 +110,7 @@ TEST_F(UserAgentTest, ABatchIsDeliveredByPriorityWithItsReplyLast) {
   client.Update();
   server.Read<Base::LogoutReq>();
   server.Reply(batch);
-  client.ExpectEvents({"leave ok - {}", "snapshot ok {}", "move ok {}", "logout ok"});
+  client.ExpectNextEvents({"leave ok - {}", "snapshot ok {}", "move ok {}", "logout ok"});
 }
 
 TEST_F(UserAgentTest, OnlyTheReplyOfABatchHasTheSequenceNumber) {
@@ -129,7 +129,7 @@ TEST_F(UserAgentTest, OnlyTheReplyOfABatchHasTheSequenceNumber) {
   *batch.add_payload() = MakeEntry("MoveChannelNoti");
   *batch.mutable_reply() = MakeEntry("LogoutRes");
   server.Reply(batch);
-  client.ExpectEvents({"move ok {}", "logout ok"});
+  client.ExpectNextEvents({"move ok {}", "logout ok"});
   EXPECT_TRUE(isNoticeClaimed) << "a message without a sequence number can be the reply to any request";
   EXPECT_FALSE(isReplyClaimedByOtherRequest);
   EXPECT_TRUE(isReplyClaimedByItsRequest);
@@ -143,7 +143,7 @@ TEST_F(UserAgentTest, TheErrorOfABatchBelongsToItsReply) {
   Base::Header header = FakeServer::MakeHeader();
   header.set_error_code(Base::ALREADY_JOINED_ROOM);
   server.Write(batch, header);
-  client.ExpectEvents({"error ALEADY_JOINED_ROOM JOIN_ROOM"});  // misspelt like the client's enumerator
+  client.ExpectNextEvents({"error ALEADY_JOINED_ROOM JOIN_ROOM"});  // misspelt like the client's enumerator
 }
 
 TEST_F(UserAgentTest, AFailingMessageDoesNotStopItsBatch) {
@@ -159,7 +159,7 @@ TEST_F(UserAgentTest, AFailingMessageDoesNotStopItsBatch) {
   *batch.add_payload() = MakeEntry("MoveChannelNoti");
   *batch.mutable_reply() = MakeEntry("LogoutRes");
   server.Reply(batch);
-  client.ExpectEvents({"leave ok - {}", "move ok {}", "logout ok"});
+  client.ExpectNextEvents({"leave ok - {}", "move ok {}", "logout ok"});
 }
 
 TEST_F(UserAgentTest, ReadsCompressedBodies) {
@@ -171,7 +171,7 @@ TEST_F(UserAgentTest, ReadsCompressedBodies) {
   header.set_msg_name("MultiMessage");
   header.set_uncompress_size(static_cast<int>(plain.size()));
   server.Write(EncodeFrame(header, Compress(plain)));
-  client.ExpectEvents({"leave ok - {}"});
+  client.ExpectNextEvents({"leave ok - {}"});
 }
 
 // Has listener methods, like the app's components. Each method records `name`. RcvLogout adds whether the user is still
@@ -198,9 +198,9 @@ TEST_F(UserAgentTest, ListenersRunBeforeTheLibrarysCallbacks) {
     a.afterLogout = nullptr;
   };
   server.Push(Base::ForceLogoutNoti());
-  client.ExpectEvents({"a logged in", "b logged in", "a logged in", "force logout {}"});
+  client.ExpectNextEvents({"a logged in", "b logged in", "a logged in", "force logout {}"});
   server.Push(Base::ForceLogoutNoti());
-  client.ExpectEvents({"b logged out", "a logged out", "force logout {}"});  // the first "a" was removed
+  client.ExpectNextEvents({"b logged out", "a logged out", "force logout {}"});  // the first "a" was removed
 }
 
 // Common::JoinRoomInfo and Xito::JoinRoomInfo have the same wire name.
@@ -213,7 +213,7 @@ TEST_F(UserAgentTest, AMessageNameBelongsToOneClassAtATime) {
   {
     const engine::ScopedSubscription subscription = client.user->AddListener<Xito::JoinRoomInfo>(other);
     server.Push(Xito::JoinRoomInfo());
-    client.ExpectEvents({"other"});
+    client.ExpectNextEvents({"other"});
   }
   EXPECT_NO_THROW(client.user->AddListener(&a, &RecordingListener::RcvJoinInfo));
 }
@@ -224,7 +224,7 @@ TEST_F(UserAgentTest, ASubscriptionCanBeEndedTwice) {
   subscription.end();
   subscription.end();
   server.Push(Base::LeaveRoomRes());
-  client.ExpectEvents({"leave ok - {}"});
+  client.ExpectNextEvents({"leave ok - {}"});
 }
 
 TEST_F(UserAgentTest, AFailingListenerStopsNeitherTheCallbackNorLaterMessages) {
@@ -236,8 +236,8 @@ TEST_F(UserAgentTest, AFailingListenerStopsNeitherTheCallbackNorLaterMessages) {
   client.user->AddListener(&next, &RecordingListener::RcvLogout);
   server.Push(Base::LeaveRoomRes());
   server.Push(Base::ForceLogoutNoti());
-  client.ExpectEvents({"leave ok - {}", "next logged in", "force logout {}"});
-  EXPECT_EQ(client.logTexts, std::vector<std::string>{"A listener of LeaveRoomRes has failed: broken"});
+  client.ExpectNextEvents({"leave ok - {}", "next logged in", "force logout {}"});
+  EXPECT_EQ(client.warningsAndErrors, std::vector<std::string>{"A listener of LeaveRoomRes has failed: broken"});
 }
 
 TEST_F(UserAgentTest, LaterMessagesArriveAfterAFailingCallback) {
@@ -249,9 +249,9 @@ TEST_F(UserAgentTest, LaterMessagesArriveAfterAFailingCallback) {
     frames += EncodeFrame(header, /*body=*/"");
   }
   server.Write(frames);
-  EXPECT_THROW(client.ExpectEvents({"leave ok - {}"}), std::runtime_error);
+  EXPECT_THROW(client.ExpectNextEvents({"leave ok - {}"}), std::runtime_error);
   // The first event was recorded before the exception. The next Update continues with the second message.
-  client.ExpectEvents({"leave ok - {}", "snapshot ok {}", "move ok {}"});
+  client.ExpectNextEvents({"leave ok - {}", "snapshot ok {}", "move ok {}"});
 }
 
 TEST_F(UserAgentTest, AnUnreadableReplyCountsAsATimeout) {
@@ -265,11 +265,11 @@ TEST_F(UserAgentTest, AnUnreadableReplyCountsAsATimeout) {
     Base::Header header = server.Read().header;
     header.set_msg_name("SnapshotRes");
     server.Write(EncodeFrame(header, body));
-    client.ExpectEvents({"error TIMEOUT SNAPSHOT"});
+    client.ExpectNextEvents({"error TIMEOUT SNAPSHOT"});
     client.Update();
     server.Read<Base::LeaveRoomReq>();
     server.Reply(Base::LeaveRoomRes());
-    client.ExpectEvents({"leave ok - {}"});
+    client.ExpectNextEvents({"leave ok - {}"});
   }
 }
 
@@ -283,7 +283,7 @@ TEST_F(UserAgentTest, EachMessageIsLoggedOnceForAllItsListeners) {
   *batch.add_payload() = MakeEntry("ForceLogoutNoti");
   *batch.add_payload() = MakeEntry("Unknown");
   server.Push(batch);
-  client.ExpectEvents({"a logged in", "a logged in", "force logout {}"});
+  client.ExpectNextEvents({"a logged in", "a logged in", "force logout {}"});
   EXPECT_EQ(client.sentAndReceivedNames,
             (std::vector<std::string>{"> SnapshotReq", "> LeaveRoomReq", "< ForceLogoutNoti", "< Unknown"}));
 }

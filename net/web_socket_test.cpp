@@ -86,7 +86,7 @@ template <class ServerType> class WebSocketTest : public testing::Test {
     Connect("localhost");
     websocket::stream<typename ServerType::Stream> server(ServerType::OpenStream(acceptor.accept()));
     server.accept();
-    client.ExpectEvents({"connect ok"});
+    client.ExpectNextEvents({"connect ok"});
     return server;
   }
 
@@ -107,7 +107,7 @@ TYPED_TEST(WebSocketTest, ConnectsToThePathOfTheGameServer) {
   boost::beast::http::read(server.next_layer(), bytes, request);
   EXPECT_EQ(request.target(), "/nexlow");
   server.accept(request);
-  this->client.ExpectEvents({"connect ok"});
+  this->client.ExpectNextEvents({"connect ok"});
 }
 
 TYPED_TEST(WebSocketTest, SendsFramesInBinaryMessages) {
@@ -134,13 +134,13 @@ TYPED_TEST(WebSocketTest, AWebSocketMessageMayEndInTheMiddleOfAFrame) {
   server.binary(true);
   server.write(boost::asio::buffer(infoFrame + listFrame.substr(0, middle)));
   server.write(boost::asio::buffer(listFrame.substr(middle)));
-  this->client.ExpectEvents({"channel info ok []", "channel list ok []"});
+  this->client.ExpectNextEvents({"channel info ok []", "channel list ok []"});
 }
 
 TYPED_TEST(WebSocketTest, TellsTheServerThatItClosesTheConnection) {
   auto server = this->ConnectAndAccept();
   this->client.CloseSocket();
-  this->client.ExpectEvents({"disconnect Disconnected"});
+  this->client.ExpectNextEvents({"disconnect Disconnected"});
   boost::beast::flat_buffer bytes;
   boost::system::error_code end;
   while (!end) server.read(bytes, end);
@@ -151,7 +151,7 @@ TYPED_TEST(WebSocketTest, TellsTheServerThatItClosesTheConnection) {
 TYPED_TEST(WebSocketTest, ReportsThatTheServerClosedTheConnection) {
   auto server = this->ConnectAndAccept();
   server.close(websocket::close_code::normal);
-  this->client.ExpectEvents({"disconnect Disconnected"});
+  this->client.ExpectNextEvents({"disconnect Disconnected"});
 }
 
 TYPED_TEST(WebSocketTest, ConnectsToAnIPv6AddressInBrackets) {
@@ -159,7 +159,7 @@ TYPED_TEST(WebSocketTest, ConnectsToAnIPv6AddressInBrackets) {
   this->Connect("[::1]");
   websocket::stream<typename TypeParam::Stream> server(TypeParam::OpenStream(this->acceptor.accept()));
   server.accept();
-  this->client.ExpectEvents({"connect ok"});
+  this->client.ExpectNextEvents({"connect ok"});
 }
 
 using SecureWebSocketTest = WebSocketTest<SecureServerType>;
@@ -170,7 +170,7 @@ TEST_F(SecureWebSocketTest, RefusesTheCertificateOfAnotherHost) {
     char byte;  // the server's part of the handshake may succeed; then reading fails
     stream.read_some(boost::asio::buffer(&byte, 1));
   });
-  client.ExpectEvents({"connect failed"});
+  client.ExpectNextEvents({"connect failed"});
 }
 
 }  // namespace plazio

@@ -27,7 +27,7 @@ std::optional<std::string> Call::AcceptChatLine(const std::string& input) {
   const std::string line = NormalizeUnicode(input);
   const int length = CountCharacters(line);
   if (length == 0 || length > maxPublicChatCharacters || HasControlCharacter(line)) return {};
-  if (CallerAccount(*this).level <= maxMutedLevel || !AllowMessageToPlayers()) return {};
+  if (CallerAccount(*this).level <= maxLevelMutedInChannels || !AllowMessageToPlayers()) return {};
   return line;
 }
 

@@ -219,7 +219,7 @@ TEST_F(FastChatTest, APlayerIsWarnedOnceUntilTheySlowDown) {
 
 TEST_F(HostileClientTest, AChatMessageWithControlCharactersIsDropped) {
   TienlenGambler one(*this, minh, "phone"), hostile(*this, tu, "hostile");
-  ChangeAccountExceptBalances(tu, [](Account& player) { player.level = maxMutedLevel + 1; });
+  ChangeAccountExceptBalances(tu, [](Account& player) { player.level = maxLevelMutedInChannels + 1; });
   std::vector<std::string> received;
   const auto listen = [&](auto&, const auto& line) { received.push_back(line.message()); };
   one.user->AddListener<Common::ChannelChatMessageToC>(listen);

@@ -73,7 +73,7 @@ void MauBinhTable::StartHand() {
     CardList cards;
     for (size_t i = 0; i < cardsInHand; ++i) {
       const int cardNumber = preset ? preset->hands.at(dealtPlayers).at(i) : deck[dealtPlayers * cardsInHand + i];
-      cards.push_back(CardFromEnumOrder(cardNumber));
+      cards.push_back(CardFromSuitEnumOrder(cardNumber));
     }
     arrangements_[seat].cards = MBCardArrangement(cards);
     start.add_playingplayers(room_.seats[seat]->player.plazioId);
@@ -139,7 +139,7 @@ void MauBinhTable::SubmitCards(int seat, const Common::MBSubmitCardReq& request)
   if (!isAccepted) reply.set_result(Common::MBSubmitCardRes::FAIL);
   Reply(reply);
   if (!isAccepted) return;
-  arrangements_[seat].cards = SortByRanking(cards);  // the client does the same
+  arrangements_[seat].cards = SortEachRow(cards);  // the client does the same
   FinishArranging(seat);
 }
 
@@ -169,7 +169,7 @@ void MauBinhTable::SettleHand() {
                                      : DebtUpToWinnersGold(seats[i], seats[j], -wonByFirst));
     }
   }
-  std::vector<MissionProgress> missionProgress;
+  std::vector<MissionIncrement> missionProgress;
   for (size_t i = 0; i < seats.size(); ++i) {
     // A player with an outright win still loses to a better outright win.
     const bool winsOutright = results[i].naturalranking() != Common::MB_NONE_RANKING && results[i].changeamount() > 0;

@@ -38,7 +38,7 @@ class MauBinhGambler : public Gambler {
     user->AddListener<Common::MBSubmitCardRes>([this](auto&, Common::MBSubmitCardRes reply) {
       const bool isAccepted = reply.result() == Common::MBSubmitCardRes::SUCCESS;
       replies.push_back(isAccepted ? "cards accepted" : "cards refused");
-      if (isAccepted) hand = SortByRanking(sentArrangement);  // the table does the same
+      if (isAccepted) hand = SortEachRow(sentArrangement);  // the table does the same
     });
     user->AddListener<Common::MBSubmitCardUpdateNoti>(
         [this](auto&, Common::MBSubmitCardUpdateNoti) { ++submitNoticeCount; });

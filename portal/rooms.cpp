@@ -238,7 +238,7 @@ void Rooms::DeleteOrResetRoom(Room& room) {
   EnsureJoinableRoom(channel, type, stake);
 }
 
-void Rooms::ToggleLeaveRequest(RoomSeat player) {
+void Rooms::HandleLeaveRequest(RoomSeat player) {
   if (!player.room->table->IsInHand(player.seat)) return RemovePlayer(*player.room, player.seat);
   Seat& seat = *player;
   seat.leavesAfterHand = seat.isKicked || !seat.leavesAfterHand;  // a second request cancels the first, but not a kick
@@ -269,7 +269,7 @@ void Rooms::RemoveAllHumans(Room& room) {
   }
 }
 
-void Rooms::UpdateSeatsAfterHand(Room& room) {
+void Rooms::RemoveLeaversAfterHand(Room& room) {
   for (int i = 0; i < int(room.seats.size()); ++i) {
     if (!room.seats[i]) continue;
     Seat& seat = *room.seats[i];

@@ -89,7 +89,7 @@ class Rooms {
   // Frees the seat immediately, even during a hand. `type` and `isKicked` only tell the players the reason.
   void RemovePlayer(Room& room, int seat, ExitType type = Immediate, bool isKicked = false);
   // Removes a player who asks to leave. During a hand, waits until its end. A second request cancels the first.
-  void ToggleLeaveRequest(RoomSeat player);
+  void HandleLeaveRequest(RoomSeat player);
   // Removes the player for the room's owner. During a hand, waits until its end. The player can't come back until the
   // owner leaves or invites them.
   void Kick(RoomSeat player);
@@ -102,7 +102,7 @@ class Rooms {
   // Removes players who asked to leave, were kicked, are disconnected and not expected back, never play, or have too
   // little gold. The others lose their seat if they are not ready for the next hand in time. Bots with little gold get
   // more.
-  void UpdateSeatsAfterHand(Room& room);
+  void RemoveLeaversAfterHand(Room& room);
   void RemoveAfkPlayers(Room& room);
   void RemoveAllHumans(Room& room);  // called when the table can't go on
   // Passes a message that no service handles to the caller's table. If the caller has no seat but their app is opening

@@ -213,7 +213,7 @@ template <class M> void TryCreateRoom(Call& call, const std::optional<Common::Jo
   room.hasAutomaticFirstBets = WantsAutomaticFirstBets(*settings);
   const int seat = call.server.rooms->AddPlayerToFreeSeat(room, CallerAccount(call));
   ReplyWithRoomResult(call, reply, result, &room);
-  room.table->SendInitialState(seat);
+  room.table->PushTableState(seat);
 }
 
 void CreateRoom(Call& call, const Base::CreateRoomReq& request) {
@@ -251,7 +251,7 @@ template <class M> void TryJoinRoom(Call& call, Room& room, const std::string& p
   call.server.accounts.SaveExceptBalances(player);
   const int seat = call.server.rooms->AddPlayerToFreeSeat(room, player);
   ReplyWithRoomResult(call, reply, result, &room);
-  room.table->SendInitialState(seat);
+  room.table->PushTableState(seat);
 }
 
 void JoinRoom(Call& call, const Base::JoinRoomReq& request) {
@@ -343,7 +343,7 @@ void LeaveRoom(Call& call, const Common::ExitRoomToS& request) {
   if (request.is_pause()) {
     call.server.rooms->HandleAppPause(player);
   } else {
-    call.server.rooms->ToggleLeaveRequest(player);
+    call.server.rooms->HandleLeaveRequest(player);
   }
 }
 

@@ -13,7 +13,7 @@ using enum TienlenRoomType;
 using RoomsTest = TableTest;
 
 constexpr int64_t stake = 100;                       // the lowest one in the channel FREE-1
-constexpr int permanentRooms = 7;                    // the rooms with bots in the channel FREE-1
+constexpr int permanentRoomsInFree1 = 7;             // the rooms with bots in the channel FREE-1
 const std::string createdRoom = "TIENLEN:FREE-1#8";  // the first room that a test creates in FREE-1
 const LoginResultText loginAtCreatedRoom = "relogin " + createdRoom + " RetReloginRoom";
 const JoinResultText noRoomFound = "noSeat RetOk";  // a failed AutoJoinRoom sends no error code
@@ -43,7 +43,7 @@ TEST_F(RoomsTest, APlayerCanReturnToTheLastChannel) {
 TEST_F(RoomsTest, AChannelListsItsRoomsWithTheirBots) {
   TienlenGambler player(*this, minh, "phone");
   const EnterChannelToC channel = player.EnterChannel();
-  EXPECT_EQ(channel.channel_room_infos_size(), permanentRooms);
+  EXPECT_EQ(channel.channel_room_infos_size(), permanentRoomsInFree1);
   const int botCount = 1 + 2 + 3 + 1 + 2 + 3 + 1;  // the bots of all seven rooms
   EXPECT_EQ(channel.user_infos_size(), 1 + botCount);
 }
@@ -201,7 +201,7 @@ struct RoomUpdateTest : TableTest {
     watcher.EnterChannel();
     watcher.user->AddListener<Common::RoomUpdateToC>([this](auto&, Common::RoomUpdateToC update) {
       const auto& room = update.lobby_room_infos();
-      if (room.room_no() > permanentRooms) updates.push_back(update.type());
+      if (room.room_no() > permanentRoomsInFree1) updates.push_back(update.type());
       for (auto& user : room.room_user_info()) {
         if (user.nickname() == portal.server.accounts.Find(minh)->nickname) shownGold = user.game_money();
       }
@@ -242,7 +242,7 @@ TEST_F(RoomUpdateTest, TheChannelSeesTheGoldAfterAHand) {
 }
 
 // ---- leaving and returning -------------------------------------------------------------------------
-struct LostHandTest : TableTest {
+struct LosingHandTest : TableTest {
   // Starts a hand in which the bot leads and wins with its only card. The player pays one stake for each point of their
   // cards, as far as their gold suffices.
   void StartHand() {
@@ -257,7 +257,7 @@ struct LostHandTest : TableTest {
   TienlenGambler player{*this, minh, "phone"};
 };
 
-TEST_F(LostHandTest, APlayerCanCancelLeavingUntilTheHandEnds) {
+TEST_F(LosingHandTest, APlayerCanCancelLeavingUntilTheHandEnds) {
   StartHand();
   for (int i = 0; i < 3; ++i) player.user->Send(Common::ExitRoomToS());  // each request cancels the previous one
   ASSERT_TRUE(TryRunUntil([&] { return player.ownExitStatuses.size() == 4; }));
@@ -267,7 +267,7 @@ TEST_F(LostHandTest, APlayerCanCancelLeavingUntilTheHandEnds) {
   EXPECT_EQ(portal.GoldOf(minh), welcomeGold - loss);
 }
 
-TEST_F(LostHandTest, APlayerWithoutGoldLosesTheSeat) {
+TEST_F(LosingHandTest, APlayerWithoutGoldLosesTheSeat) {
   portal.SetGoldSilently(minh, loss / 2);
   StartHand();
   ASSERT_TRUE(TryRunUntil([&] { return !player.ownExitStatuses.empty(); }));

@@ -80,7 +80,7 @@ Kimbo::RummyGetRoomStateRes RummyTable::ToRoomInfo(int viewerSeat) const {
   return state;
 }
 
-void RummyTable::SendInitialState(int seat) {
+void RummyTable::PushTableState(int seat) {
   HandleTableOpened(seat);
   seatsAwaitingTurnNotice_.insert(seat);
   Kimbo::RummyRoomStateNoti state;
@@ -116,13 +116,13 @@ void RummyTable::HandleStartRequest(int seat, const Kimbo::RummyStartGameReq&) {
 void RummyTable::StartHand() {
   const std::vector<int> seats = SeatsInHand();
   RummyCards deck;
-  for (int card : ShuffledDeck()) deck.emplace_back(CardFromEnumOrder(card));
+  for (int card : ShuffledDeck()) deck.emplace_back(CardFromSuitEnumOrder(card));
   const auto roomType = static_cast<RummyRoomType>(room_.type);
   using enum RummyRoomType;
   missionMultiplier_ = roomType == MISSION_CHAIN || roomType == MISSION_UNCHAIN ? 2 : 1;
   missionCompleterSeat_ = -1;
   seatsAwaitingTurnNotice_.clear();
-  lobbyMissionProgress_.clear();
+  missionIncrements_.clear();
   game_.allowsLayoffs = roomType == MISSION_CHAIN || roomType == UNMISSION_CHAIN;
   int starterSeat = lastWinnerSeat_;
   const bool canWinnerStart = lastWinnerSeat_ >= 0 && IsInHand(lastWinnerSeat_);
@@ -149,7 +149,7 @@ void RummyTable::StartHand() {
   for (int seat : seatsNotInHand) {
     ResetSeatAndAnnouncePlayer(seat);
     // Replaces the start message, which only players in the hand get.
-    if (room_.seats[seat]->hasTableOpen) SendInitialState(seat);
+    if (room_.seats[seat]->hasTableOpen) PushTableState(seat);
   }
   StartTurnStep(dealAnimationSeconds);
 }
@@ -159,7 +159,7 @@ Kimbo::RummyPlayerNextTurnNoti RummyTable::ToCurrentTurnNotice() const {
   notice.set_playerid(PlazioIdOf(game_.turnSeat));
   notice.set_starterid(PlazioIdOf(game_.starterSeat));
   notice.set_playerstate(game_.step == RummyGame::Step::Draw ? Kimbo::DRAW_CARD : Kimbo::DISCARD);
-  const double secondsLeft = shownPhaseStartedAt_ + ShownTurnSeconds() - server_.Now();
+  const double secondsLeft = clientTimerStartedAt_ + ShownTurnSeconds() - server_.Now();
   constexpr int minMilliseconds = 1;  // at 0, clients would stop the clock
   notice.set_remainturnduration(std::max(static_cast<int>(secondsLeft * 1000), minMilliseconds));
   return notice;
@@ -228,7 +228,7 @@ void RummyTable::HandleStealRequest(int seat, const Kimbo::RummyUserStealCardReq
 
 void RummyTable::ContinueAfterSteal(const RummyCard& card, int discarderSeat) {
   missionCompleterSeat_ = game_.turnSeat;
-  lobbyMissionProgress_.push_back({game_.turnSeat, MissionGoal::RummyTakeDiscard});
+  missionIncrements_.push_back({game_.turnSeat, MissionGoal::RummyTakeDiscard});
   Kimbo::RummyPlayerStealCardNoti notice;
   notice.set_stolencardownerid(PlazioIdOf(discarderSeat));
   *notice.mutable_stolencard() = RummyCard(card.card);  // not marked as stolen
@@ -329,7 +329,7 @@ void RummyTable::SettleHand() {
   const auto results = game_.CalculateResults(missionCompleterSeat_, missionMultiplier_);
   const int winnerSeat = results[0].seat;  // the results are in the order of the ranks
   std::vector<Debt> debts;
-  std::vector<MissionProgress> missionProgress = lobbyMissionProgress_;
+  std::vector<MissionIncrement> missionProgress = missionIncrements_;
   for (const auto& result : results) {
     if (result.stakesPaidToWinner) {
       debts.push_back(DebtUpToWinnersGold(result.seat, winnerSeat, result.stakesPaidToWinner * room_.stake));

@@ -14,7 +14,7 @@ class RummyTable : public Table {
 
   // Also marks the table as open in the player's app, because rummy's client does not ask for the room's state when the
   // player sits down.
-  void SendInitialState(int seat) override;
+  void PushTableState(int seat) override;
   void ResetSeatAndAnnouncePlayer(int seat) override;
   void ReplyWithTableState(int seat) override { Reply(ToRoomInfo(seat)); }
   void SendCurrentStep(int seat) override;  // does nothing unless the player just received the room's state
@@ -77,9 +77,9 @@ class RummyTable : public Table {
   // The hand's mission is to steal a card. The last player who does so wins or pays a multiple.
   int missionMultiplier_ = 1;  // 1 in rooms without missions
   int missionCompleterSeat_ = -1;
-  int lastWinnerSeat_ = -1;                            // starts the next hand; -1 if there is none
-  std::vector<MissionProgress> lobbyMissionProgress_;  // in the current hand
-  std::set<int> seatsAwaitingTurnNotice_;  // players who received the room's state, but not whose turn it is
+  int lastWinnerSeat_ = -1;                          // starts the next hand; -1 if there is none
+  std::vector<MissionIncrement> missionIncrements_;  // in the current hand
+  std::set<int> seatsAwaitingTurnNotice_;            // players who received the room's state, but not whose turn it is
 };
 
 }  // namespace plazio

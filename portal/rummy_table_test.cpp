@@ -90,7 +90,7 @@ struct TwoPlayerRummyTest : TableTest {
     EXPECT_TRUE(HasHandStarted());
     return one.turnPlazioId == one.ownPlazioId ? one : two;
   }
-  RummyGambler& OtherPlayer() { return &CurrentPlayer() == &one ? two : one; }
+  RummyGambler& WaitingPlayer() { return &CurrentPlayer() == &one ? two : one; }
   RummyTable& TableOfBoth() { return dynamic_cast<RummyTable&>(*portal.server.rooms->FindSeat(minh).room->table); }
   static void DiscardFirstCard(RummyGambler& player) {
     Kimbo::RummyUserDiscardReq discard;
@@ -117,7 +117,7 @@ TEST_F(TwoPlayerRummyTest, RepeatedReadyMessagesDoNotDelayTheHand) {
 TEST_F(TwoPlayerRummyTest, ARequestOutOfTurnOnlyAffectsItsSender) {
   ASSERT_TRUE(TryRunUntil([&] { return HasHandStarted(); }, 60s));
   RummyGambler& first = CurrentPlayer();
-  RummyGambler& other = OtherPlayer();
+  RummyGambler& other = WaitingPlayer();
   int noticeCount = 0;
   first.user->AddListener<Kimbo::RummyPlayerNextTurnNoti>([&](auto&, auto) { ++noticeCount; });
   other.turnPlazioId.clear();
@@ -147,7 +147,7 @@ TEST_F(TwoPlayerRummyTest, TheClockShowsTheTimeLeftInTheTurn) {
   constexpr Seconds dealAnimationTime = 3s;
   EXPECT_TRUE(waitForClock(dealAnimationTime + discardTime)) << remainingMs;
   RummyGambler& first = CurrentPlayer();
-  RummyGambler& other = OtherPlayer();
+  RummyGambler& other = WaitingPlayer();
   Kimbo::KimboTimeOutExitToS afk, back;
   afk.set_istimeoutexit(true);
   other.user->Send(afk);
@@ -166,7 +166,7 @@ struct AbsentRummyPlayerTest : TwoPlayerRummyTest {
     return CurrentPlayer();
   }
   RummyGambler& first = WaitForFirstTurn();
-  RummyGambler& gone = OtherPlayer();
+  RummyGambler& gone = WaitingPlayer();
   const RummyTable& table = TableOfBoth();
   const std::function<bool()> isFirstPlayersTurn = [this] {
     return table.CurrentPlayerPlazioId() == first.ownPlazioId;

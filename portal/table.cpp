@@ -144,7 +144,7 @@ void Table::RescheduleNextHand() {
   }
   if (CanAddBot()) return SetNextStep(firstReadyAt + botJoinDelaySeconds - now, [this] { rooms_.AddBot(room_); });
   if (!HasEnoughReadyPlayers()) return CancelStartIfImpossible();
-  const double maxDelay = nextHand_.isRequestedByBoss ? maxDelayAfterStartRequestSeconds : maxStartDelaySeconds;
+  const double maxDelay = nextHand_.isStartRequestedByBoss ? maxDelayAfterStartRequestSeconds : maxStartDelaySeconds;
   nextHand_.latestStart = std::min(nextHand_.latestStart, now + maxDelay);
   if (IsWaitingForBoss()) TellOne(room_.bossSeat, Aiocommon::AIOBossCanStartGameNoti());
   const double startAt = std::min(nextHand_.latestStart, WaitingForPlayersEndsAt());
@@ -176,13 +176,13 @@ bool Table::HasEnoughReadyPlayers() const {
 
 bool Table::IsWaitingForBoss() const {
   const Seat& boss = *room_.seats[room_.bossSeat];
-  return kind.canBossDelayStart && !nextHand_.isRequestedByBoss && boss.isReady && !boss.isAfk && !boss.IsBot();
+  return kind.canBossDelayStart && !nextHand_.isStartRequestedByBoss && boss.isReady && !boss.isAfk && !boss.IsBot();
 }
 
 double Table::WaitingForPlayersEndsAt() const {
   if (IsWaitingForBoss()) return never;
   const auto isAwaited = [](auto& seat) { return seat && !seat->isReady && !seat->isAfk; };
-  if (nextHand_.isRequestedByBoss) {
+  if (nextHand_.isStartRequestedByBoss) {
     // Waits only for players who have the table open. They may still be reading the last result.
     const bool mustWait =
         std::ranges::any_of(room_.seats, [&](auto& seat) { return isAwaited(seat) && seat->hasTableOpen; });
@@ -206,9 +206,9 @@ double Table::WaitingForPlayersEndsAt() const {
 
 bool Table::RequestHandStart(int seat) {
   if (isPlaying_ || seat != room_.bossSeat) return false;
-  nextHand_.isRequestedByBoss = true;
-  HandlePlayerReady(seat);             // a player who starts a hand is ready for it
-  return nextHand_.isRequestedByBoss;  // was reset if there are too few players
+  nextHand_.isStartRequestedByBoss = true;
+  HandlePlayerReady(seat);                  // a player who starts a hand is ready for it
+  return nextHand_.isStartRequestedByBoss;  // was reset if there are too few players
 }
 
 // ---- a hand ---------------------------------------------------------------------------------------
@@ -246,7 +246,7 @@ void Table::StartTimedTurn(int seat, double delaySeconds) {
   // The action of a connected player may still be on its way when the shown time runs out.
   const double networkDelaySeconds = isGone ? 0 : kind.turnSeconds - kind.shownTurnSeconds;
   // Clients show a short turn as partly over.
-  shownPhaseStartedAt_ = server_.Now() + delaySeconds - (ShownTurnSeconds() - shownSeconds);
+  clientTimerStartedAt_ = server_.Now() + delaySeconds - (ShownTurnSeconds() - shownSeconds);
   TellTurn();
   SetNextStep(delaySeconds + shownSeconds + networkDelaySeconds, [this] { OnTurnTimeout(); });
   if (isShort) shortenedTurn_ = {.seat = seat, .timeoutStepNumber = *lastStepNumber_};
@@ -321,7 +321,7 @@ Debt Table::DebtUpToWinnersGold(int fromSeat, int toSeat, int64_t gold,
 }
 
 Table::GoldChanges Table::SettleDebts(const std::vector<Debt>& debts,
-                                      const std::vector<MissionProgress>& missionProgress,
+                                      const std::vector<MissionIncrement>& missionProgress,
                                       const std::vector<Debt>& alreadyShownDebts) {
   const std::vector<int64_t> goldBefore = ReloadGoldBySeat();
   std::vector<int64_t> gold = goldBefore;
@@ -372,7 +372,7 @@ void Table::EndHand(double resultSeconds) {
     seat->isInHand = false;
     seat->isReady = seat->IsBot() || (!kind.needsReadyMessage && seat->hasTableOpen);
   }
-  rooms_.UpdateSeatsAfterHand(room_);
+  rooms_.RemoveLeaversAfterHand(room_);
   RunAfter(afkRemovalAfterHandSeconds, [this, shownUntil = resultShownUntil_] {
     const bool hasNewHand = isPlaying_ || shownUntil != resultShownUntil_;
     if (!hasNewHand) rooms_.RemoveAfkPlayers(room_);

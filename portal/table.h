@@ -42,7 +42,7 @@ class Table {
 
   // ---- called by the room
   bool IsInHand(int seat) const { return isPlaying_ && room_.seats[seat] && room_.seats[seat]->isInHand; }
-  // Announces the new player to the others and reschedules the next hand. SendInitialState is called later, after the
+  // Announces the new player to the others and reschedules the next hand. PushTableState is called later, after the
   // reply to the new player's request for a seat.
   void OnPlayerEntered(int seat);
   void OnPlayerLeftOrUnready();
@@ -52,7 +52,7 @@ class Table {
 
   // ---- implemented by each game
   // Sends the table's state to a player who just sat down. Does nothing in most games, whose clients request the state.
-  virtual void SendInitialState(int /*seat*/) {}
+  virtual void PushTableState(int /*seat*/) {}
   // The reset clears the game's data about the seat's previous player.
   virtual void ResetSeatAndAnnouncePlayer(int seat) = 0;
   virtual void ReplyWithTableState(int seat) = 0;  // leaves out the cards that this player may not see
@@ -103,8 +103,8 @@ class Table {
   void StartTimedTurn(int seat, double delaySeconds = 0);
   // Returns whether less than a second of the turn is left. Only then does a client's report of a timeout count. An
   // earlier report may belong to a short turn that was restarted.
-  bool IsTurnTimeNearlyOver() const { return server_.Now() - shownPhaseStartedAt_ > ShownTurnSeconds() - 1; }
-  int ShownElapsedSeconds() const { return static_cast<int>(server_.Now() - shownPhaseStartedAt_); }
+  bool IsTurnTimeNearlyOver() const { return server_.Now() - clientTimerStartedAt_ > ShownTurnSeconds() - 1; }
+  int ShownElapsedSeconds() const { return static_cast<int>(server_.Now() - clientTimerStartedAt_); }
   std::vector<int> ShuffledDeck();             // the numbers 0 to 51
   std::optional<PresetDeal> TakePresetDeal();  // the next cards that a test has set; otherwise nothing
   // In ascending order. Includes players who folded or have no cards left.
@@ -114,7 +114,7 @@ class Table {
 
   using GoldChanges = std::vector<int64_t>;  // by seat; negative for a loss
   // SettleDebts adds 1 to the player's progress towards this goal. It counts played and won hands by itself.
-  struct MissionProgress {
+  struct MissionIncrement {
     int seat;
     MissionGoal goal;
   };
@@ -127,7 +127,7 @@ class Table {
   // Pays `alreadyShownDebts`, then `debts`, and updates levels and missions. Returns what each seat won or lost by
   // `debts` alone, because clients showed the earlier debts during the hand. Call this once per hand, before sending
   // the result, which contains the new levels.
-  GoldChanges SettleDebts(const std::vector<Debt>& debts, const std::vector<MissionProgress>& missionProgress,
+  GoldChanges SettleDebts(const std::vector<Debt>& debts, const std::vector<MissionIncrement>& missionProgress,
                           const std::vector<Debt>& alreadyShownDebts = {});
   // The next hand starts only after `resultSeconds`, because clients show the result for that time.
   void EndHand(double resultSeconds = 0);
@@ -141,7 +141,7 @@ class Table {
   // Time from which clients count the current turn, or another phase with a timer. It is later than the real start
   // if clients first show what happened before the turn. It is earlier if the turn is short, because clients show a
   // short turn as partly over.
-  double shownPhaseStartedAt_ = 0;
+  double clientTimerStartedAt_ = 0;
 
  private:
   template <class M> static void HandleAfkMessage(Table& table, int seat, const std::string& bytes);
@@ -178,7 +178,7 @@ class Table {
   static constexpr double never = std::numeric_limits<double>::infinity();
   struct {
     double latestStart = never;  // the hand starts then, even if some players are not ready
-    bool isRequestedByBoss = false;
+    bool isStartRequestedByBoss = false;
   } nextHand_;
 };
 

@@ -112,7 +112,7 @@ class TaiXiuGame {
     auto status = call.session().location.IsAtTable() ? Overunder::FAIL
                                                       : round_.CheckBetExceptBalance(bet.account, bet.side, bet.money);
     if (status == Overunder::OK) {
-      const bool isPaid = records_.PlaceBet(version_, round_.number, bet);
+      const bool isPaid = records_.PayAndStoreBet(version_, round_.number, bet);
       if (isPaid) {
         round_.AddBet(bet);
       } else {
@@ -305,10 +305,10 @@ class TaiXiuScheduler {
     }
     isRoundRunning_ = true;  // not earlier: if FillEmptyHistory throws, the next request has to try again
     phaseEndsAt_ = server_.Now() + bettingSeconds;
-    server_.RunAfter(bettingSeconds, [this] { EndBetting(); });
+    server_.RunAfter(bettingSeconds, [this] { EndBettingAndPay(); });
     KeepAddingBotBets();
   }
-  void EndBetting() {
+  void EndBettingAndPay() {
     phaseEndsAt_ = server_.Now() + resultSeconds;
     try {
       for (TaiXiuGame& game : games_) {
@@ -317,7 +317,7 @@ class TaiXiuScheduler {
       }
     } catch (const std::exception& error) {  // for example because another program has locked the database
       server_.LogError(std::string("tai xiu: ") + error.what());
-      return server_.RunAfter(/*seconds=*/1, [this] { EndBetting(); });
+      return server_.RunAfter(/*seconds=*/1, [this] { EndBettingAndPay(); });
     }
     server_.RunAfter(resultSeconds, [this] {
       for (TaiXiuGame& game : games_) game.PushBalancesToBettors();

@@ -28,7 +28,7 @@ TaiXiuRecords::TaiXiuRecords(Server& server) : server_(server), database_(server
   });
 }
 
-bool TaiXiuRecords::PlaceBet(Version version, int64_t round, const TaiXiuBet& bet) {
+bool TaiXiuRecords::PayAndStoreBet(Version version, int64_t round, const TaiXiuBet& bet) {
   return database_.InTransaction([&] {
     if (!server_.accounts.TransferFunds("tai xiu, bet", {{bet.account, -bet.money}, {houseAccount, bet.money}}))
       return false;

@@ -12,7 +12,7 @@ class TaiXiuRecords {
   explicit TaiXiuRecords(Server& server);   // refunds the bets of rounds that the last run of the portal didn't finish
 
   // Takes the gold and stores the bet. Returns false if the player has too little gold.
-  bool PlaceBet(Version version, int64_t round, const TaiXiuBet& bet);
+  bool PayAndStoreBet(Version version, int64_t round, const TaiXiuBet& bet);
   // The messages for a player who has bet in the round.
   struct PlayerResultMessages {
     int64_t account;

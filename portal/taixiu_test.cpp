@@ -236,8 +236,8 @@ TEST_F(TaiXiuTest, ARestartDuringARoundReturnsAllBets) {
     TaiXiuRecords records(portal.server);
     const TaiXiuBet bet{.account = account, .nickname = "Minh", .side = OVER, .money = 300'000};
     const int64_t round = records.LastUsedRoundNumber(OVER_UNDER) + 1;
-    EXPECT_TRUE(records.PlaceBet(OVER_UNDER, round, bet));
-    EXPECT_TRUE(records.PlaceBet(OVER_UNDER, round, bet));
+    EXPECT_TRUE(records.PayAndStoreBet(OVER_UNDER, round, bet));
+    EXPECT_TRUE(records.PayAndStoreBet(OVER_UNDER, round, bet));
     EXPECT_EQ(portal.GoldOf(account), 400'000);
   }
 }
@@ -270,11 +270,11 @@ TEST_F(TaiXiuTest, TodaysRankingHasDataFromTheFirstRequest) {
 
 struct WinStreakTest : TaiXiuTest {
   // The player bets on `side`, and the dice show 18. Returns the reward for wins in a row.
-  int64_t LetOverWinAndGetReward(BettingType side, int64_t gold) {
+  int64_t LetOverWinAndGetStreakReward(BettingType side, int64_t gold) {
     TaiXiuRound round{.number = records.LastUsedRoundNumber(OVER_UNDER) + 1, .dice = {6, 6, 6}};
     const TaiXiuBet bet{.account = minh, .nickname = "Minh", .side = side, .money = gold};
     round.AddBet(bet);
-    EXPECT_TRUE(records.PlaceBet(OVER_UNDER, round.number, bet));
+    EXPECT_TRUE(records.PayAndStoreBet(OVER_UNDER, round.number, bet));
     return records.SettleRound(OVER_UNDER, round).at(0).streak.reward();
   }
   static constexpr BettingType winningSide = OVER, losingSide = UNDER;
@@ -284,15 +284,15 @@ struct WinStreakTest : TaiXiuTest {
 TEST_F(WinStreakTest, CountingStartsAgainAfterTenWins) {
   std::vector<int> winsInARow;  // after each round
   for (int i = 0; i < 11; ++i) {
-    LetOverWinAndGetReward(winningSide, /*gold=*/1);
+    LetOverWinAndGetStreakReward(winningSide, /*gold=*/1);
     winsInARow.push_back(records.WinStreakModulo10(OVER_UNDER, minh));
   }
   EXPECT_EQ(winsInARow, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 0, 1}));
 }
 
 TEST_F(WinStreakTest, ALossEndsTheStreak) {
-  LetOverWinAndGetReward(winningSide, /*gold=*/1);
-  LetOverWinAndGetReward(losingSide, /*gold=*/1);
+  LetOverWinAndGetStreakReward(winningSide, /*gold=*/1);
+  LetOverWinAndGetStreakReward(losingSide, /*gold=*/1);
   EXPECT_EQ(records.WinStreakModulo10(OVER_UNDER, minh), 0);
 }
 
@@ -303,7 +303,7 @@ TEST_F(WinStreakTest, TheFifthAndTheTenthWinAreRewarded) {
   std::vector<int> rewardedWins;
   int64_t rewards = 0;
   for (int win = 1; win <= wonRounds; ++win) {
-    const int64_t reward = LetOverWinAndGetReward(winningSide, betGold);
+    const int64_t reward = LetOverWinAndGetStreakReward(winningSide, betGold);
     rewards += reward;
     if (reward) rewardedWins.push_back(win);
   }
@@ -314,9 +314,9 @@ TEST_F(WinStreakTest, TheFifthAndTheTenthWinAreRewarded) {
 }
 
 TEST_F(WinStreakTest, ARewardIsAtMostTheBetsOfItsStreak) {
-  LetOverWinAndGetReward(losingSide, 90'000);  // must not count towards the limit
+  LetOverWinAndGetStreakReward(losingSide, 90'000);  // must not count towards the limit
   std::vector<int64_t> rewards;
-  for (int gold = 1; gold <= 10; ++gold) rewards.push_back(LetOverWinAndGetReward(winningSide, gold));
+  for (int gold = 1; gold <= 10; ++gold) rewards.push_back(LetOverWinAndGetStreakReward(winningSide, gold));
   const int64_t firstFiveBets = 1 + 2 + 3 + 4 + 5, allTenBets = 55;
   EXPECT_EQ(rewards, (std::vector<int64_t>{0, 0, 0, 0, firstFiveBets, 0, 0, 0, 0, allTenBets}));
 }

@@ -29,14 +29,14 @@ void TienlenTable::StartHand() {
   const bool isLeaderPreset = !server_.testState.presetDeals.empty();  // by a test
   if (hasStartedFirstHand_ || isLeaderPreset) {
     const bool winnerLeads = lastWinnerSeat_ >= 0 && IsInHand(lastWinnerSeat_);
-    DealCards(winnerLeads ? lastWinnerSeat_ : playerWithLowestCard);
+    DealAndStartTurns(winnerLeads ? lastWinnerSeat_ : playerWithLowestCard);
   } else {
     StartLeaderPick();
   }
   hasStartedFirstHand_ = true;
 }
 
-void TienlenTable::DealCards(int leaderSeat) {
+void TienlenTable::DealAndStartTurns(int leaderSeat) {
   state_ = State::Dealing;
   const std::vector<int> deck = ShuffledDeck();
   const std::optional<PresetDeal> preset = TakePresetDeal();
@@ -64,7 +64,7 @@ void TienlenTable::DealCards(int leaderSeat) {
   TellDeal();
   SetOutrightWinner();
   double seconds = dealAnimationSeconds;
-  if (IsDuel()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more in a duel
+  if (IsDuelVariant()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more in a duel
   SetNextStep(seconds, [this, leaderSeat] {
     if (!outrightWin_) return StartTurn(leaderSeat);
     const int winnerSeat = lastWinnerSeat_;  // set by SetOutrightWinner
@@ -141,7 +141,7 @@ void TienlenTable::ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown) {
 }
 
 void TienlenTable::ReturnAfterPass(int seat, const Tienlen::ResumedGameToS&) {
-  const bool canReturn = !IsDuel() && (state_ == State::Turn || state_ == State::Animating) && !isRoundOver_ &&
+  const bool canReturn = !IsDuelVariant() && (state_ == State::Turn || state_ == State::Animating) && !isRoundOver_ &&
                          hands_[seat].hasPassed && GetStraight4Pair(hands_[seat].cards);
   if (!canReturn) return;
   hands_[seat].hasPassed = false;
@@ -215,10 +215,10 @@ void TienlenTable::StartNextTurn() {
 
 // ---- bombs ---------------------------------------------------------------------------------------
 void TienlenTable::RecordThrownBomb(Tienlen::TurnResultToC& result) {
-  lobbyMissionProgress_.push_back({turnSeat_, MissionGoal::TienlenBomb});
+  missionIncrements_.push_back({turnSeat_, MissionGoal::TienlenBomb});
   pendingBomb_ = {.throwerSeat = turnSeat_,
                   .payerSeat = lastPlaySeat_,
-                  .totalPriceInStakes = pendingBomb_.totalPriceInStakes + PenaltyInStakes(cardsToBeat_)};
+                  .allBombsPriceInStakes = pendingBomb_.allBombsPriceInStakes + PenaltyInStakes(cardsToBeat_)};
   for (const CardData& card : cardsToBeat_) {
     hands_[lastPlaySeat_].bombedCards.push_back(card);
     result.add_add_bomb_cards(card.GetServerData());
@@ -227,7 +227,7 @@ void TienlenTable::RecordThrownBomb(Tienlen::TurnResultToC& result) {
   info.set_bomb_sate(int(BombState::Set));
   info.set_throw_seat_index(pendingBomb_.throwerSeat);
   info.set_bomb_seat_index(pendingBomb_.payerSeat);
-  info.set_multi(pendingBomb_.totalPriceInStakes);
+  info.set_multi(pendingBomb_.allBombsPriceInStakes);
 }
 
 int64_t TienlenTable::GoldAfterBombPayments(int seat) const {
@@ -240,15 +240,15 @@ int64_t TienlenTable::GoldAfterBombPayments(int seat) const {
 }
 
 void TienlenTable::AddPendingBombToDebts(Tienlen::TurnResultToC& result) {
-  if (!pendingBomb_.totalPriceInStakes) return;
-  const int64_t price = room_.stake * pendingBomb_.totalPriceInStakes;
+  if (!pendingBomb_.allBombsPriceInStakes) return;
+  const int64_t price = room_.stake * pendingBomb_.allBombsPriceInStakes;
   const int64_t payable = std::min(GoldAfterBombPayments(pendingBomb_.payerSeat), price);
   bombDebts_.push_back(DebtUpToWinnersGold(pendingBomb_.payerSeat, pendingBomb_.throwerSeat, payable, bombDebts_));
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
   info.set_bomb_sate(int(BombState::Fire));
   info.set_throw_seat_index(pendingBomb_.throwerSeat);
   info.set_bomb_seat_index(pendingBomb_.payerSeat);
-  info.set_multi(pendingBomb_.totalPriceInStakes);
+  info.set_multi(pendingBomb_.allBombsPriceInStakes);
   info.set_bomb_money(bombDebts_.back().amount);
   pendingBomb_ = {};
 }
@@ -290,16 +290,16 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
   };
   const std::vector<CardData>& hand = hands_[seat].cards;
   if (outrightWin_) {
-    if (IsDuel()) add(outrightWin_->cards, outrightWin_->PaymentInStakes(), outrightWin_->code);
+    if (IsDuelVariant()) add(outrightWin_->cards, outrightWin_->StakesPerLoser(), outrightWin_->code);
     return penalties;
   }
   if (Type() == Point || hand.empty()) return penalties;    // in Point rooms, players pay for each card instead
   if (hand.size() == fullHandSize) add(hand, /*score=*/2);  // the player played no card
   // In a duel, penalties are factors. Those for sets are one higher there, since a factor of 1 would change nothing.
-  const int addition = IsDuel() ? 1 : 0;
+  const int addition = IsDuelVariant() ? 1 : 0;
   for (auto& set : FindPenaltySets(hand)) add(set, PenaltyInStakes(set) + addition);
   const CardData threeOfSpades(threeOfSpadesNumber);
-  if (IsDuel() && std::ranges::count(hand, threeOfSpades))
+  if (IsDuelVariant() && std::ranges::count(hand, threeOfSpades))
     add({threeOfSpades}, /*score=*/2, PenaltyCode::threeOfSpades);
   return penalties;
 }
@@ -312,7 +312,7 @@ bool TienlenTable::IsHandMissionDone(int winnerSeat) const {
 void TienlenTable::SettleHand() {
   const std::vector<int> rankedSeats = RankSeats();
   const int playerCount = static_cast<int>(rankedSeats.size());
-  Tienlen::GameResultToC result = ToGameResult(rankedSeats);
+  Tienlen::GameResultToC result = ToGameResultWithoutGold(rankedSeats);
   auto& infos = *result.mutable_game_result_infos();
   std::vector<Debt> debts;
   for (int i = 1; i < playerCount; ++i) {
@@ -322,7 +322,7 @@ void TienlenTable::SettleHand() {
     const int64_t owedGold = room_.stake * owedStakes;
     debts.push_back(DebtUpToWinnersGold(rankedSeats[i], rankedSeats[receiver], owedGold, bombDebts_));
   }
-  std::vector<MissionProgress> missionProgress = lobbyMissionProgress_;
+  std::vector<MissionIncrement> missionProgress = missionIncrements_;
   missionProgress.push_back({rankedSeats[0], MissionGoal::TienlenFirstPlace});
   const GoldChanges won = SettleDebts(debts, missionProgress, bombDebts_);
   for (auto& info : infos) {
@@ -340,7 +340,7 @@ void TienlenTable::SettleHand() {
   EndHand(resultSeconds);
 }
 
-Tienlen::GameResultToC TienlenTable::ToGameResult(const std::vector<int>& rankedSeats) const {
+Tienlen::GameResultToC TienlenTable::ToGameResultWithoutGold(const std::vector<int>& rankedSeats) const {
   Tienlen::GameResultToC result;
   result.set_boss_seat_index(rankedSeats.front());
   for (size_t i = 0; i < rankedSeats.size(); ++i) {
@@ -373,7 +373,7 @@ void TienlenTable::ResetHand() {
   handMission_ = MissionType::None;
   pendingBomb_ = {};
   bombDebts_.clear();
-  lobbyMissionProgress_.clear();
+  missionIncrements_.clear();
   outrightWin_.reset();
 }
 

@@ -7,9 +7,9 @@ constexpr double leaderPickSeconds = 10;
 
 void TienlenTable::StartLeaderPick() {
   state_ = State::LeaderPick;
-  shownPhaseStartedAt_ = server_.Now();
+  clientTimerStartedAt_ = server_.Now();
   const std::vector<int> deck = ShuffledDeck();
-  const int count = IsDuel() ? 6 : 10;  // as many as clients can show
+  const int count = IsDuelVariant() ? 6 : 10;  // as many as clients can show
   allLeaderPickCards_.assign(deck.begin(), deck.begin() + count);
   pickerSeatByCardIndex_.assign(count, -1);
   TellAll(ToLeaderPickInfo());
@@ -88,7 +88,7 @@ void TienlenTable::EndLeaderPick() {
   TellAll(result);
   state_ = State::ShowingLeader;  // players who return now can't pick any more
   constexpr double leaderVisibleSeconds = dealAnimationSeconds;
-  SetNextStep(leaderVisibleSeconds, [this, leader] { DealCards(leader); });
+  SetNextStep(leaderVisibleSeconds, [this, leader] { DealAndStartTurns(leader); });
 }
 
 }  // namespace plazio

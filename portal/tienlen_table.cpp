@@ -38,7 +38,7 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int viewerSeat) const {
   info.set_current_turn_index(state_ == State::Turn ? turnSeat_ : -1);
   for (const CardData& card : cardsToBeat_) info.add_bottom_cards(card.GetServerData());
   info.set_bomb_seat_index(pendingBomb_.payerSeat);
-  info.set_bomb_multi(pendingBomb_.totalPriceInStakes);
+  info.set_bomb_multi(pendingBomb_.allBombsPriceInStakes);
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
     const Hand& hand = hands_[seat];

@@ -47,7 +47,7 @@ class TienlenTable : public Table {
   // bomb beat owes the price of all the round's bombs to the player who threw that last one.
   struct Bomb {
     int throwerSeat = -1, payerSeat = -1;
-    int totalPriceInStakes = 0;  // for all cards that bombs beat in this round
+    int allBombsPriceInStakes = 0;  // for all cards that bombs beat in this round
   };
 
   void StartLeaderPick();
@@ -58,7 +58,7 @@ class TienlenTable : public Table {
   int FirstUnpickedCardIndex() const;             // in allLeaderPickCards_
   Tienlen::SelectTurnCardToC ToLeaderPickInfo() const;
   static constexpr int playerWithLowestCard = -1;  // as in PresetDeal
-  void DealCards(int leaderSeat);  // also starts the first turn; `leaderSeat` can be playerWithLowestCard
+  void DealAndStartTurns(int leaderSeat);  // also starts the first turn; `leaderSeat` can be playerWithLowestCard
   void TellDeal();
   // Some cards win the hand as they are dealt. Sets outrightWin_ and lastWinnerSeat_ if a player has such cards. If
   // several players do, the highest win counts.
@@ -83,12 +83,12 @@ class TienlenTable : public Table {
   bool CanTakeNextTurn(int seat) const { return HasCards(seat) && !hands_[seat].hasPassed && seat != lastPlaySeat_; }
   int CountPlayersWithCards() const;
   // Two-player Tien len. Rooms of the normal game can also have only two seats.
-  bool IsDuel() const { return kind.game == Common::TIENLEN_1_1; }
+  bool IsDuelVariant() const { return kind.game == Common::TIENLEN_1_1; }
   TienlenRoomType Type() const { return static_cast<TienlenRoomType>(room_.type); }
   void SettleHand();
   void ResetHand();
   // Leaves out gold and levels, which are known only after the payment.
-  Tienlen::GameResultToC ToGameResult(const std::vector<int>& rankedSeats) const;
+  Tienlen::GameResultToC ToGameResultWithoutGold(const std::vector<int>& rankedSeats) const;
   std::vector<int> RankSeats() const;  // the winner first
   std::vector<Tienlen::PenaltyInfo> PenaltiesOf(int seat) const;
   bool IsHandMissionDone(int winnerSeat) const;
@@ -106,11 +106,11 @@ class TienlenTable : public Table {
   // The last player who completed handMission_. Only the winner is paid for it.
   int missionCompleterSeat_ = -1;
   Bomb pendingBomb_;
-  std::vector<Debt> bombDebts_;                        // paid at the end of the hand
-  std::vector<MissionProgress> lobbyMissionProgress_;  // in the current hand
-  std::optional<OutrightWin> outrightWin_;             // how `lastWinnerSeat_` won with the dealt cards
-  std::vector<int> allLeaderPickCards_;                // each player picks one to decide who leads
-  std::vector<int> pickerSeatByCardIndex_;             // -1 if nobody picked the card
+  std::vector<Debt> bombDebts_;                      // paid at the end of the hand
+  std::vector<MissionIncrement> missionIncrements_;  // in the current hand
+  std::optional<OutrightWin> outrightWin_;           // how `lastWinnerSeat_` won with the dealt cards
+  std::vector<int> allLeaderPickCards_;              // each player picks one to decide who leads
+  std::vector<int> pickerSeatByCardIndex_;           // -1 if nobody picked the card
 };
 
 }  // namespace plazio

@@ -47,12 +47,12 @@ void XitoTable::StartHand() {
 
 void XitoTable::StartCardSelection() {
   state_ = State::CardSelection;
-  shownPhaseStartedAt_ = server_.Now();
-  for (int seat = 0; seat < SeatCount(); ++seat) TellOne(seat, ToCardChoices(seat));
+  clientTimerStartedAt_ = server_.Now();
+  for (int seat = 0; seat < SeatCount(); ++seat) TellOne(seat, ToSelectableCards(seat));
   for (int seat : game_.ActiveSeats()) {
     if (!room_.seats[seat]->IsBot()) continue;
-    RunAfter(RandomBotThinkingSeconds(1, 3), [this, seat, startedAt = shownPhaseStartedAt_] {
-      const bool isSameSelection = state_ == State::CardSelection && shownPhaseStartedAt_ == startedAt;
+    RunAfter(RandomBotThinkingSeconds(1, 3), [this, seat, startedAt = clientTimerStartedAt_] {
+      const bool isSameSelection = state_ == State::CardSelection && clientTimerStartedAt_ == startedAt;
       if (!isSameSelection) return;
       const XitoCardSelection choice = ChooseXitoCards(game_.hands[seat].cards, game_.mode);
       TryCardSelection(seat, choice.shown, choice.discarded);
@@ -68,7 +68,7 @@ void XitoTable::StartCardSelection() {
   });
 }
 
-Xito::OpenCardToC XitoTable::ToCardChoices(int seat) const {
+Xito::OpenCardToC XitoTable::ToSelectableCards(int seat) const {
   Xito::OpenCardToC open;
   if (!game_.hands[seat].hasOpenedCard) {
     for (const CardData& card : game_.hands[seat].cards) open.add_cards(card.GetServerData());
@@ -139,7 +139,7 @@ void XitoTable::RevealSelectedCards() {
 void XitoTable::StartRound() {
   game_.StartNextRound();
   lastBets_ = {};
-  raiseCounts_ = {};
+  raisesInRound_ = {};
   const auto seats = game_.ActiveSeats();
   const bool isLast = game_.startedRounds == game_.mode.RoundCount();
   const int roomState = Common::ROOM_STATE_BET_FIRST + game_.startedRounds - 1;  // each round has its own state
@@ -186,7 +186,7 @@ void XitoTable::TellTurn() {
 void XitoTable::BetAsBot() {
   const std::string& plazioId = room_.seats[game_.turnSeat]->player.plazioId;
   const XitoBotStyle style = XitoBotStyle::FromPreset(plazioId.back());  // so a bot always plays in the same style
-  PlaceBet(ChooseXitoBet(XitoBotView::FromGame(game_, game_.turnSeat, raiseCounts_[game_.turnSeat]), style,
+  PlaceBet(ChooseXitoBet(XitoBotView::FromGame(game_, game_.turnSeat, raisesInRound_[game_.turnSeat]), style,
                          server_.botRandom));
 }
 
@@ -217,7 +217,7 @@ template <class M> bool XitoTable::TryBet(XitoBet bet, M& result) {
   const auto paid = game_.Bet(bet);
   if (!paid) return false;
   lastBets_[seat] = bet;
-  if (paid->raise > 0) ++raiseCounts_[seat];
+  if (paid->raise > 0) ++raisesInRound_[seat];
   result.set_seat_index(seat);
   result.set_betting_type(int(bet));
   result.set_call_money(paid->call);
@@ -275,7 +275,7 @@ void XitoTable::HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&)
 Table::GoldChanges XitoTable::PayPot(const std::vector<int>& rankedSeats) {
   const auto shares = SharePot(game_.bets, rankedSeats);
   GoldChanges changes;
-  std::vector<MissionProgress> missionProgress;
+  std::vector<MissionIncrement> missionProgress;
   for (int seat = 0; seat < SeatCount(); ++seat) {
     changes.push_back(shares[seat] - game_.bets.seats[seat].paidInHand);
     if (!IsInHand(seat)) continue;

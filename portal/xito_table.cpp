@@ -71,7 +71,7 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int viewerSeat) const {
 void XitoTable::SendCurrentStep(int seat) {
   if (state_ == State::Turn) return TellOne(seat, ToCurrentTurnNotice(seat));
   if (state_ != State::CardSelection) return;
-  TellOne(seat, ToCardChoices(seat));
+  TellOne(seat, ToSelectableCards(seat));
   const auto& hand = game_.hands[seat];
   if (hand.defaultDiscard && !hand.hasOpenedCard) {
     Xito::RegisterDiscardCardToC mark;

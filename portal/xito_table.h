@@ -41,7 +41,7 @@ class XitoTable : public Table {
   Common::HandStrengthInfo HandStrengthOf(int seat) const;                         // includes the face-down cards
 
   void StartCardSelection();
-  Xito::OpenCardToC ToCardChoices(int seat) const;  // without cards if the player already chose
+  Xito::OpenCardToC ToSelectableCards(int seat) const;  // without cards if the player already chose
   // Shows and discards these cards. If that is not possible, the player can choose again.
   void TryCardSelection(int seat, const CardData& shown, const CardData& discarded);
   static Xito::SelectCardToC ToSelectionNotice(int seat);  // says only that the player chose
@@ -62,9 +62,9 @@ class XitoTable : public Table {
   State state_ = State::WaitingForHand;
   XitoGame game_;
   int announcedLeaderSeat_ = -1;  // the leader that clients show; a new leader is sent to them with the next turn
-  std::array<XitoBet, XitoBettingState::seatCount> lastBets_{};  // in this round, by seat; XitoBet{} if none
-  std::array<int, XitoBettingState::seatCount> raiseCounts_{};   // in this round, by seat
-  std::set<int> seatsWatchingAutoBets_;                          // players whose clients still show the automatic bets
+  std::array<XitoBet, XitoBettingState::seatCount> lastBets_{};   // in this round, by seat; XitoBet{} if none
+  std::array<int, XitoBettingState::seatCount> raisesInRound_{};  // in this round, by seat
+  std::set<int> seatsWatchingAutoBets_;                           // players whose clients still show the automatic bets
 };
 
 }  // namespace plazio

@@ -84,7 +84,7 @@ TEST_F(XitoTableTest, TheCardChoiceEndsWhenAllPlayersHaveChosen) {
 struct DiscardTest : XitoTableTest {
   DiscardTest() {
     one.user->AddListener<Xito::RegisterDiscardCardToC>(
-        [this](auto&, const auto& mark) { marks.push_back(mark.current_register_card_number()); });
+        [this](auto&, const auto& mark) { markedCards.push_back(mark.current_register_card_number()); });
     StartCardChoice(fiveCardRoomWithDiscard);
   }
   // Marks the player's first card, which is then discarded if they choose none in time. Returns its number.
@@ -93,10 +93,10 @@ struct DiscardTest : XitoTableTest {
     Xito::RegisterDiscardCardToS mark;
     mark.set_card_number(card);
     one.user->Send(mark);
-    EXPECT_TRUE(TryRunUntil([&] { return !marks.empty(); }));
+    EXPECT_TRUE(TryRunUntil([&] { return !markedCards.empty(); }));
     return card;
   }
-  std::vector<int> marks;  // numbers of the cards that the server reported as marked
+  std::vector<int> markedCards;  // numbers of the cards that the server reported as marked
 };
 
 TEST_F(DiscardTest, TheMarkedCardIsDiscardedWhenTimeRunsOut) {
@@ -110,10 +110,10 @@ TEST_F(DiscardTest, TheMarkedCardIsDiscardedWhenTimeRunsOut) {
 
 TEST_F(DiscardTest, AReturningPlayerSeesTheMarkedCard) {
   const int card = MarkFirstCard();
-  marks.clear();
+  markedCards.clear();
   one.SendTableOpened();
-  ASSERT_TRUE(TryRunUntil([&] { return !marks.empty(); }));
-  EXPECT_EQ(marks[0], card);
+  ASSERT_TRUE(TryRunUntil([&] { return !markedCards.empty(); }));
+  EXPECT_EQ(markedCards[0], card);
 }
 
 TEST_F(DiscardTest, TheStrengthOfTheCardsIsHiddenBeforeTheDiscard) {

@@ -35,7 +35,7 @@ struct Card {
 
 // Returns the card with this index, 0 to 51, in the order of the enum CardSuit: spades, club, diamond, heart, each from
 // ace to king. This is not the inverse of GetCardIndexInDeck, which has another order of suits.
-constexpr Card CardFromEnumOrder(int index) {
+constexpr Card CardFromSuitEnumOrder(int index) {
   return {Common::CardRank(index % 13 + 1), Common::CardSuit(index / 13 + 1)};
 }
 

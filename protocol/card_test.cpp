@@ -55,7 +55,7 @@ TEST(Card, CanBeSortedByRankOrSuit) {
 TEST(Card, HasAPositionInEachOrderAndInTheDeck) {
   const struct {
     Card card;
-    int positionAceLow, positionAceHigh, suitPosition, indexInDeck;
+    int rankPositionAceLow, rankPositionAceHigh, suitPosition, indexInDeck;
   } cases[] = {
       {{ACE, CLUB}, 0, 12, 0, 0},
       {{KING, CLUB}, 12, 11, 0, 12},
@@ -67,10 +67,10 @@ TEST(Card, HasAPositionInEachOrderAndInTheDeck) {
       {{KING, NONE_CARDSUIT}, 12, 11, -1, -1},
       {{}, -1, -1, -1, -14},  // a hidden card
   };
-  for (const auto& [card, positionAceLow, positionAceHigh, suitPosition, indexInDeck] : cases) {
+  for (const auto& [card, rankPositionAceLow, rankPositionAceHigh, suitPosition, indexInDeck] : cases) {
     SCOPED_TRACE(card.GetName());
-    EXPECT_EQ(basicCardComparer.GetCardRankOrder(card), positionAceLow);
-    EXPECT_EQ(pokerCardComparer.GetCardRankOrder(card), positionAceHigh);
+    EXPECT_EQ(basicCardComparer.GetCardRankOrder(card), rankPositionAceLow);
+    EXPECT_EQ(pokerCardComparer.GetCardRankOrder(card), rankPositionAceHigh);
     EXPECT_EQ(pokerCardComparer.GetCardSuitOrder(card), suitPosition);
     EXPECT_EQ(card.GetCardIndexInDeck(), indexInDeck);
   }

@@ -10,6 +10,6 @@ constexpr int64_t maxPhotoBytes = 512 << 10;  // maximum size of the photo's PNG
 
 // Players up to this level can read the chat in channels and in the dice game, but not write there. The chat at tables
 // is open to all levels.
-constexpr int maxMutedLevel = 10;
+constexpr int maxLevelMutedInChannels = 10;
 
 }  // namespace plazio

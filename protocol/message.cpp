@@ -74,7 +74,7 @@ size_t EnumPrefixLength(std::string_view value, std::string_view type) {
 
 }  // namespace
 
-void ParseKnownFields(Message& message, std::string_view bytes, const UnknownFieldChecker& checker) {
+void ParseWithoutUnknownFields(Message& message, std::string_view bytes, const UnknownFieldChecker& checker) {
   if (!message.ParseFromArray(bytes.data(), static_cast<int>(bytes.size()))) {
     throw ParseError("unreadable " + WireName(message));
   }

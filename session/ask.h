@@ -33,7 +33,7 @@ template <class Reply> class PendingReply : public Wait {
   void Begin() override {  // begins to listen for the reply; the request was sent before
     if (UserAgent* user = Util::GetUser()) {
       shared_->AddSubscription(user->AddListener<Reply>(
-          [shared = shared_](UserAgent& agent, const Reply& reply) { shared->HandleReply(agent, reply); }));
+          [shared = shared_](UserAgent& agent, const Reply& reply) { shared->HandleReplyIfOwn(agent, reply); }));
       shared_->AddSubscription(user->onErrorCustomCommandListeners.Add([shared = shared_](UserAgent& agent, auto&&...) {
         const bool isOwnError = agent.ClaimMessageAsReplyTo(shared->requestNumber);
         if (isOwnError) shared->HandleReplyLoss(/*isConnectionLost=*/false);
@@ -66,7 +66,7 @@ template <class Reply> class PendingReply : public Wait {
 
     explicit SharedState(int requestNumber) : requestNumber(requestNumber) {}
     void AddSubscription(Subscription subscription) { subscriptions.push_back(std::move(subscription)); }
-    void HandleReply(UserAgent& user, const Reply& newReply) {
+    void HandleReplyIfOwn(UserAgent& user, const Reply& newReply) {
       if (isOwnReplyCertain) return;
       isOwnReplyCertain = user.ClaimMessageAsReplyTo(requestNumber, isAwaited);
       // If the server never replied to the cancelled request, this reply belongs to the current request.

@@ -98,7 +98,7 @@ void LoginSceneManager::StartState(LoginState state) {
 }
 
 void LoginSceneManager::FinishWaiting(LoginState waitingState) {
-  loginProcedure_->AdvanceAndSignal(waitSignals.at(waitingState));
+  loginProcedure_->EndWaitForSignal(waitSignals.at(waitingState));
 }
 
 // ---- configuration -------------------------------------------------------------------------------

@@ -15,7 +15,7 @@ inline PerRun<bool> isTestMode;
 class BrovikNetworkSender {
  public:
   // Sent to the server with each request. The client waits this long for the reply, but at least 12 seconds.
-  static constexpr int defaultHeaderTimeoutMilliseconds = 2000;
+  static constexpr int requestTimeoutMilliseconds = 2000;
   static constexpr int roomInfoTimeoutMilliseconds = 20000;
 
   // If the client is not logged in, the message is dropped and a reconnect starts. Returns the request's number, with
@@ -23,7 +23,7 @@ class BrovikNetworkSender {
   static int Send(const Message& message) { return Send(message, DefaultSendMode(message)); }
   static int Send(const Message& message, SendMode sendMode);  // for types that are sent in both modes
   // Sends in mode AfterPreviousReply, whatever the default of the message's type. Returns the request's number.
-  static int Request(const Message& message, int timeoutMilliseconds = defaultHeaderTimeoutMilliseconds);
+  static int Request(const Message& message, int timeoutMilliseconds = requestTimeoutMilliseconds);
 
   // Returns the agent for requests such as UserAgent::CreateRoom(). If the client is not logged in, returns null and
   // starts a reconnect. In test mode, only returns null. `message` is only logged, followed by `callName`.

@@ -88,7 +88,7 @@ void SynchronizedFunc::OnSignal(const std::string& signal) {
   if (current && current->funcType == FuncType::WAITFORSIGNAL && current->signal == signal) paused_ = false;
 }
 
-void SynchronizedFunc::AdvanceAndSignal(const std::string& signal) {
+void SynchronizedFunc::EndWaitForSignal(const std::string& signal) {
   MoveToNextState();
   OnSignal(signal);
 }
@@ -107,8 +107,8 @@ RunningRoutine SynchronizedFunc::StartCustomCoroutine(const std::string& name, F
 }
 
 void SynchronizedFunc::StopCustomCoroutine(const std::string& name, FuncType funcType) {
-  std::erase_if(startedRoutines_, [](NamedRoutine& routine) { return routine.running.IsOver(); });
-  const auto found = std::ranges::find_if(startedRoutines_, [&](const NamedRoutine& routine) {
+  std::erase_if(startedRoutines_, [](StartedRoutine& routine) { return routine.running.IsOver(); });
+  const auto found = std::ranges::find_if(startedRoutines_, [&](const StartedRoutine& routine) {
     return routine.name == name && routine.funcType == funcType;
   });
   if (found == startedRoutines_.end()) return;
@@ -117,12 +117,12 @@ void SynchronizedFunc::StopCustomCoroutine(const std::string& name, FuncType fun
 }
 
 bool SynchronizedFunc::IsCustomCoroutineRunning(FuncType funcType) {
-  std::erase_if(startedRoutines_, [](NamedRoutine& routine) { return routine.running.IsOver(); });
-  return std::ranges::find(startedRoutines_, funcType, &NamedRoutine::funcType) != startedRoutines_.end();
+  std::erase_if(startedRoutines_, [](StartedRoutine& routine) { return routine.running.IsOver(); });
+  return std::ranges::find(startedRoutines_, funcType, &StartedRoutine::funcType) != startedRoutines_.end();
 }
 
-bool SynchronizedFunc::IsRunning(const std::string& name, FuncType funcType) {
-  return std::ranges::any_of(startedRoutines_, [&](NamedRoutine& routine) {
+bool SynchronizedFunc::IsRoutineRunning(const std::string& name, FuncType funcType) {
+  return std::ranges::any_of(startedRoutines_, [&](StartedRoutine& routine) {
     return routine.name == name && routine.funcType == funcType && !routine.running.IsOver();
   });
 }

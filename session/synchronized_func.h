@@ -2,7 +2,7 @@
 // waits for another state's routines. OnFrame() begins at most one state.
 //
 //   chain.BindFunction("Load", [this] { Load(); return 0; });
-//   chain.WaitForSignal("WaitForLoad", "Loaded");        // ends with chain.AdvanceAndSignal("Loaded")
+//   chain.WaitForSignal("WaitForLoad", "Loaded");        // ends with chain.EndWaitForSignal("Loaded")
 //   chain.SetStateChain({"Load", "WaitForLoad", "Play"});
 //   chain.StartStateChain();
 #pragma once
@@ -53,7 +53,7 @@ class SynchronizedFunc : public Component {
   void JumpToState(const std::string& state);
   void OnSignal(const std::string& signal);  // has no effect if the current state does not wait for this signal
   // Calls MoveToNextState(), then OnSignal(). So a state can send the signal for which the next state waits.
-  void AdvanceAndSignal(const std::string& signal);
+  void EndWaitForSignal(const std::string& signal);
   void ResetState() { currentState_.clear(); }  // the chain then begins with its first state again
   const std::string& GetCurrentState() const { return currentState_; }  // empty before the first state
   void InvokeError(int errorType) { ErrorHandler(errorType); }          // unused; does not stop the chain
@@ -67,9 +67,9 @@ class SynchronizedFunc : public Component {
   void StopCustomCoroutine(const std::string& name, FuncType funcType);
   bool IsCustomCoroutineRunning(FuncType funcType);  // whether any routine runs that was started with this funcType
   // Returns false for routines that were started as ASYNC_ENUMERATOR.
-  bool IsCustomCoroutineRunning(const std::string& name) { return IsRunning(name, FuncType::SYNC_ENUMERATOR); }
+  bool IsCustomCoroutineRunning(const std::string& name) { return IsRoutineRunning(name, FuncType::SYNC_ENUMERATOR); }
   // Returns true if no ASYNC_ENUMERATOR routine with this name is running, even if none was started.
-  bool IsASyncCoroutineFinished(const std::string& name) { return !IsRunning(name, FuncType::ASYNC_ENUMERATOR); }
+  bool IsASyncCoroutineFinished(const std::string& name) { return !IsRoutineRunning(name, FuncType::ASYNC_ENUMERATOR); }
   bool IsASyncStateFinished(const std::string& state);  // false if `state` is no ASYNC_ENUMERATOR state
 
   void OnFrame() override { MoveToNextState(); }
@@ -82,7 +82,7 @@ class SynchronizedFunc : public Component {
     std::string signal = {};                      // what a WAITFORSIGNAL state waits for
     std::string targetState = {};                 // the state whose routines a WAITFORCOROUTINE state waits for
   };
-  struct NamedRoutine {
+  struct StartedRoutine {
     std::string name;
     FuncType funcType;       // with SYNC_ENUMERATOR, the chain waits for the routine
     RunningRoutine running;  // may have ended already
@@ -91,12 +91,12 @@ class SynchronizedFunc : public Component {
   const FuncElement* FindState(const std::string& state) const;
   void Enter(const std::string& state);  // makes this state current, and calls its functions or starts its routines
   Routine RunInSequence(std::vector<std::string> routineNames);
-  bool IsRunning(const std::string& name, FuncType funcType);
+  bool IsRoutineRunning(const std::string& name, FuncType funcType);
 
   std::map<std::string, FuncElement> dicFunctionWithState_;  // all defined states, by name
   std::map<std::string, Coroutine> coroutines_;              // by the routine's name
   std::vector<std::string> listStateChain_;                  // states in the order in which they run
-  std::vector<NamedRoutine> startedRoutines_;                // may include routines that have ended
+  std::vector<StartedRoutine> startedRoutines_;              // may include routines that have ended
   RunningRoutine awaitedRoutine_;                            // runs the routines of a SYNC_ENUMERATOR state
   std::string currentState_;
   bool paused_ = true;  // also before the start, and while the chain waits for a signal

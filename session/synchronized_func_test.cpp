@@ -50,7 +50,7 @@ TEST_F(SynchronizedFuncTest, AnErrorDoesNotStopTheChain) {
 
 TEST_F(SynchronizedFuncTest, ASignalSentBeforeTheWaitIsNotLost) {
   chain.BindFunction("begin", [this] {  // sends its signal before the chain waits for it
-    chain.AdvanceAndSignal("ready");
+    chain.EndWaitForSignal("ready");
     return 0;
   });
   chain.WaitForSignal("wait", "ready");

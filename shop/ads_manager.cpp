@@ -61,7 +61,7 @@ void AdvertisementManager::AwakeEx() {
   };
   ads.closed = [this] {
     Logger::Info("HandleRewardBasedVideoClosed--->");
-    busyDuringVideo_.End();
+    busyWhileVideoPlays_.End();
     RequestRewardBasedVideo();
   };
   Logger::Info("AdvertisementManager OnInitialize is done");
@@ -86,7 +86,7 @@ void AdvertisementManager::RequestRewardBasedVideo() {
 void AdvertisementManager::ShowRewardBasedVideo(std::function<void()> onVideoComplete) {
   onVideoComplete_ = std::move(onVideoComplete);
   if (IsVideoLoaded()) {
-    busyDuringVideo_.Begin();
+    busyWhileVideoPlays_.Begin();
     Ads::current->Show();
     Logger::Info("Loaded---->ShowRewardBasedVideo");
   } else {

@@ -22,7 +22,7 @@ class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
   // The remote configuration can replace this id.
   std::string androidAdUnitId_ = "ca-app-pub-0000000000000000/0000000000";
   std::function<void()> onVideoComplete_;  // runs only once
-  BusyIndicator busyDuringVideo_;          // blocks taps on the app until the video closes
+  BusyIndicator busyWhileVideoPlays_;      // blocks taps on the app until the video closes
   FIELDS(AdvertisementManager, Component, isTestAds)
 };
 

@@ -151,7 +151,7 @@ void PurchaseNetworkUtil::RequestItemListPurchasableTavenrix(int payType,
   });
 }
 
-Routine PurchaseNetworkUtil::RequestCredit(std::string storeCode, std::string successTextKey) {
+Routine PurchaseNetworkUtil::RequestCreditOfPurchases(std::string storeCode, std::string successTextKey) {
   Common::ConsumeRequest request;
   request.set_storetype(storeCode);
   const auto reply = co_await Ask<Common::ConsumeReply>(request);

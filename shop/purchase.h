@@ -54,7 +54,7 @@ class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurch
   // Lets the server credit everything that was paid in this store. Then shows the text with this key, or an error. An
   // empty key shows no alert, not even for an error.
   void Consume(const std::string& storeCode, const std::string& successTextKey) {
-    Start(RequestCredit(storeCode, successTextKey));
+    Start(RequestCreditOfPurchases(storeCode, successTextKey));
   }
   void OnActive() override;
   BusyIndicator paymentIndicator;  // covers the app while the player pays; they can dismiss it
@@ -65,7 +65,7 @@ class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurch
   // search, before the server credits them. Its argument is true only if the search succeeded and found no payment.
   void CreditPaidPurchases(const std::string& storeCode, const std::string& successTextKey,
                            std::function<void(bool hadNothingToCredit)> onLookupDone = {});
-  Routine RequestCredit(std::string storeCode, std::string successTextKey);
+  Routine RequestCreditOfPurchases(std::string storeCode, std::string successTextKey);
   FIELDS(PurchaseNetworkUtil, Component)
 };
 

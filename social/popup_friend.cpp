@@ -30,7 +30,7 @@ void PopupFriend::OnActive() {
   tabs_->RegisterCallback([this](int tab) { OnTabSelected(tab); });
   tabs_->OnBtnClick(0);
   ListenUntilInactive(MyInfo::Instance().changed, &PopupFriend::OnMyInfoChanged);
-  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend::HandlePossibleNewFriend));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend::MarkRankingOutdatedIfNewFriend));
   if (auto reconnect = ReconnectManager::Instance())
     ListenUntilInactive(reconnect->reconnectEnded, &PopupFriend::OnReconnect);
 }
@@ -59,7 +59,7 @@ static bool IsInFriendRanking(const std::string& playerId) {
   return lobby && std::ranges::count(lobby->listFriendRank, playerId, &GameFriendInfo::plazioId);
 }
 
-void PopupFriend::HandlePossibleNewFriend(const Common::NewMailAlarmToC& alarm) {
+void PopupFriend::MarkRankingOutdatedIfNewFriend(const Common::NewMailAlarmToC& alarm) {
   if (CanBeNewFriend(alarm) && !IsInFriendRanking(alarm.sender_id())) MarkAsChanged();  // the ranking is outdated
 }
 

@@ -438,21 +438,21 @@ struct MessagesFixture {                            // shows the first of two pa
   static constexpr int firstMailOfSecondPage = 22;  // The first page has 20 mails: 1 to 21 without the gift.
   PopupFriend_MessageUI& messages;
   PageButtonController& pages;
-  Common::MailBoxReply serverMails;
+  Common::MailBoxReply mailboxReply;
   explicit MessagesFixture(SceneTest& test)
       : messages(OpenMessages(test)), pages(*messages.object.GetInTree<PageButtonController>()) {
     constexpr bool isRead = true;
-    *serverMails.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST);
-    *serverMails.add_mail_infos() = MakeMail(
+    *mailboxReply.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST);
+    *mailboxReply.add_mail_infos() = MakeMail(
         2, Common::MailInfo::SEND_MESSAGE, "[ff0000]Tối nay vào phòng 128 chơi tiếp nhé! Mình và Hoàng Nam chờ ở đó.");
-    *serverMails.add_mail_infos() =
+    *mailboxReply.add_mail_infos() =
         MakeMail(3, Common::MailInfo::VIP, "Máy chủ bảo trì từ 3:00 đến 5:00 sáng thứ Năm.");
-    *serverMails.add_mail_infos() = MakeMail(4, Common::MailInfo::GIFT, "vàng");  // is not listed
-    *serverMails.add_mail_infos() =
+    *mailboxReply.add_mail_infos() = MakeMail(4, Common::MailInfo::GIFT, "vàng");  // is not listed
+    *mailboxReply.add_mail_infos() =
         MakeMail(5, Common::MailInfo::SEND_MESSAGE, "Tặng mình ít vàng được không?", isRead);
     for (int sid = 6; sid < 30; ++sid)
-      *serverMails.add_mail_infos() = MakeMail(sid, Common::MailInfo::SEND_MESSAGE, "Chào bạn!", isRead);
-    messages.SetInfo(serverMails);
+      *mailboxReply.add_mail_infos() = MakeMail(sid, Common::MailInfo::SEND_MESSAGE, "Chào bạn!", isRead);
+    messages.SetInfo(mailboxReply);
     test.stage.RunFor(popupTime);
   }
   // Returns the data of a row on the open page.
@@ -476,8 +476,8 @@ TEST_SCENE(ANewMailKeepsTheOpenPage) {
   MessagesFixture fixture(*this);
   fixture.pages.UpdatePage(2);
   EXPECT_EQ(fixture.Row(0).mailSid, fixture.firstMailOfSecondPage);
-  *fixture.serverMails.add_mail_infos() = MakeMail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
-  fixture.messages.SetInfo(fixture.serverMails);
+  *fixture.mailboxReply.add_mail_infos() = MakeMail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
+  fixture.messages.SetInfo(fixture.mailboxReply);
   EXPECT_EQ(fixture.Row(0).mailSid, fixture.firstMailOfSecondPage) << "the list left page 2";
   EXPECT_FALSE(fixture.pages.pageRoot->Children()[1]->Get<GameButton>()->enabled)
       << "page 2 is no longer marked as the open one";
@@ -488,10 +488,10 @@ TEST_SCENE(OnlyMailsThatThePlayerOpenedCountAsRead) {
   fixture.pages.UpdatePage(2);
   constexpr int newMail = 31;
   constexpr int newMailRow = 8;  // after the mails 22 to 29
-  *fixture.serverMails.add_mail_infos() = MakeMail(newMail, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
+  *fixture.mailboxReply.add_mail_infos() = MakeMail(newMail, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
   // The server marks listed mails as read, here the mail with the id 2.
-  fixture.serverMails.mutable_mail_infos(1)->set_checked(true);
-  fixture.messages.SetInfo(fixture.serverMails);
+  fixture.mailboxReply.mutable_mail_infos(1)->set_checked(true);
+  fixture.messages.SetInfo(fixture.mailboxReply);
   EXPECT_FALSE(fixture.Row(newMailRow).isRead);
   fixture.messages.ShowAsRead(newMail);
   EXPECT_TRUE(fixture.Row(newMailRow).isRead) << "the opened mail is still unread";

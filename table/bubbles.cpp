@@ -95,8 +95,8 @@ Routine Bubble_Emoticon::Play(int emoticon) {
 
 // ---- all seats ----------------------------------------------------------------------------------
 template <class Bubble>
-Bubble& BubbleManager::PlaceBubble(BubblesByScreenSeat<Bubble>& bubbles, const PlayerCanvasUI& player,
-                                   const char* templateName) {
+Bubble& BubbleManager::MoveOrCreateBubble(BubblesByScreenSeat<Bubble>& bubbles, const PlayerCanvasUI& player,
+                                          const char* templateName) {
   Ref<Bubble>& bubble = bubbles[player.clientIndex];
   if (!bubble) bubble = CopyTree(Templates::current->Get(templateName), object).Get<Bubble>();
   bubble->object.position = player.AvatarPositionOnTable();
@@ -105,7 +105,7 @@ Bubble& BubbleManager::PlaceBubble(BubblesByScreenSeat<Bubble>& bubbles, const P
 }
 
 void BubbleManager::ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message) {
-  auto& bubble = PlaceBubble(playerTalkMessage_, player, "TalkBubble");
+  auto& bubble = MoveOrCreateBubble(playerTalkMessage_, player, "TalkBubble");
   bubble.MoveBesideAvatar(player.AvatarPositionOnTable());
   // The local player's bubble covers some of their cards, so taps have to go through it.
   bubble.object.GetInTree<Button>()->enabled = !player.IsUser();
@@ -115,7 +115,7 @@ void BubbleManager::ShowTalkMessage(const PlayerCanvasUI& player, const std::str
 void BubbleManager::ShowEmoticon(const PlayerCanvasUI& player, int emoticon) {
   // The local player's emoticon has to fit between the edge of the screen and the name.
   const float size = player.IsUser() ? 0.68f : 1;
-  PlaceBubble(playerEmoticon_, player, "EmoticonBubble").ShowAnimationView(emoticon, size);
+  MoveOrCreateBubble(playerEmoticon_, player, "EmoticonBubble").ShowAnimationView(emoticon, size);
 }
 
 void BubbleManager::ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling) {

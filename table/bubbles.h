@@ -58,7 +58,8 @@ class BubbleManager : public Component {
   template <class Bubble> using BubblesByScreenSeat = std::map<int, Ref<Bubble>>;  // by PlayerCanvasUI::clientIndex
   // Moves the player's bubble to their avatar, in front of the other bubbles. Creates the bubble if necessary.
   template <class Bubble>
-  Bubble& PlaceBubble(BubblesByScreenSeat<Bubble>& bubbles, const PlayerCanvasUI& player, const char* templateName);
+  Bubble& MoveOrCreateBubble(BubblesByScreenSeat<Bubble>& bubbles, const PlayerCanvasUI& player,
+                             const char* templateName);
   BubblesByScreenSeat<Bubble_TalkMessage> playerTalkMessage_;
   BubblesByScreenSeat<Bubble_Emoticon> playerEmoticon_;
   FIELDS(BubbleManager, Component)

@@ -60,7 +60,7 @@ void ChatManagerCanvasUI::CloseChatPanels() {
 }
 
 void ChatManagerCanvasUI::OnFrame() {
-  if (!IsChatOrEmoticonPanelOpen() || !IsTouchedOutside(object)) return;
+  if (!IsChatOrEmoticonPanelOpen() || !HasNewTouchOutside(object)) return;
   AcceptTapsOnLastTapResult();  // the player may tap the cards behind the panel immediately
   OnClickBackground();
 }

@@ -36,7 +36,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   // Closes both panels, which would cover the cards during the local player's turn. Keeps an unsent text.
   void CloseChatPanels();
   // Saves the unsent text and the input's focus before a reconnect loads the scene again.
-  void SaveDraft() { draft_ = {input_->value, TextInput::FocusedField() == input_}; }
+  void SaveDraftForReconnect() { draft_ = {input_->value, TextInput::FocusedField() == input_}; }
   void OnActive() override;
   void OnFirstFrame() override;  // restores the draft
   void OnFrame() override;       // closes the panels after a touch outside them

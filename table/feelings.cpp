@@ -8,7 +8,7 @@ namespace plazio {
 namespace {
 // How an emoticon is animated after its flight.
 struct FeelData {
-  const char* loopSound;
+  const char* loopStartSound;
   int frames;
   Seconds frameTime;
   int loops = 1;
@@ -16,12 +16,12 @@ struct FeelData {
 };
 // Begins with emoticon 1.
 constexpr FeelData feelDataList[] = {
-    {.loopSound = "emo_Heart", .frames = 7, .frameTime = 0.07s},
-    {.loopSound = "emo_hammer", .frames = 4, .frameTime = 0.05s, .loops = 4, .offset = {20, 0}},
-    {.loopSound = "emo_clap", .frames = 4, .frameTime = 0.07s, .loops = 4},
-    {.loopSound = "emo_spray", .frames = 10, .frameTime = 0.1s, .offset = {25, -30}},
-    {.loopSound = "emo_beer", .frames = 9, .frameTime = 0.11s},
-    {.loopSound = "emo_bucket", .frames = 9, .frameTime = 0.07s, .offset = {20, 0}}};
+    {.loopStartSound = "emo_Heart", .frames = 7, .frameTime = 0.07s},
+    {.loopStartSound = "emo_hammer", .frames = 4, .frameTime = 0.05s, .loops = 4, .offset = {20, 0}},
+    {.loopStartSound = "emo_clap", .frames = 4, .frameTime = 0.07s, .loops = 4},
+    {.loopStartSound = "emo_spray", .frames = 10, .frameTime = 0.1s, .offset = {25, -30}},
+    {.loopStartSound = "emo_beer", .frames = 9, .frameTime = 0.11s},
+    {.loopStartSound = "emo_bucket", .frames = 9, .frameTime = 0.07s, .offset = {20, 0}}};
 
 // Both numbers begin at 1.
 std::string FeelingPictureName(int feeling, int frame) {
@@ -35,7 +35,7 @@ Routine FlyAndAnimate(Ref<Sprite> sprite, Vec2 to, int feeling) {
   sprite->FadeTo(1, 0.5s);
   co_await sprite->MoveTo(to + data.offset, 0.5s);
   for (int loop = 0; loop < data.loops; ++loop) {
-    SoundManager::PlaySound(data.loopSound);
+    SoundManager::PlaySound(data.loopStartSound);
     for (int frame = 1; frame <= data.frames; ++frame) {
       sprite->picture = FeelingPictureName(feeling, frame);
       co_await data.frameTime;

@@ -46,7 +46,7 @@ void InputManager::CloseChatPanels() {
 }
 
 void InputManager::OnFrame() {
-  if (!IsChatOrEmoticonPanelOpen() || !IsTouchedOutside(object)) return;
+  if (!IsChatOrEmoticonPanelOpen() || !HasNewTouchOutside(object)) return;
   AcceptTapsOnLastTapResult();  // the player may tap the cards behind the panel immediately
   ShowInputMain(ShowType::None);
 }

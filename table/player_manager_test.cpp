@@ -40,18 +40,18 @@ struct SeatsTest : SceneTest {
 TEST_F(SeatsTest, TheLocalPlayerSitsAtTheBottom) {
   const struct {
     int seatCount, ownSeat;
-    std::vector<int> positions;  // where the screen shows each of the server's seats; -1: nowhere
+    std::vector<int> expectedPositions;  // where the screen shows each of the server's seats; -1: nowhere
   } cases[] = {
       {4, 2, {2, 3, 0, 1}}, {4, 0, {0, 1, 2, 3}}, {2, 1, {2, 0}}, {2, 0, {0, 2, -1}},  // a third player finds no seat
   };
   for (auto& c : cases) {
     seats.SetRoomType(c.seatCount, RoomType::NONE);
     seats.SetUserSeat(c.ownSeat);
-    const int playerCount = static_cast<int>(c.positions.size());
+    const int playerCount = static_cast<int>(c.expectedPositions.size());
     // The local player gets position 0, even if others sit down earlier.
     for (int seat = playerCount - 1; seat >= 0; --seat) SitDown(seat);
     for (int seat = 0; seat < playerCount; ++seat) {
-      EXPECT_EQ(seats.GetClientIndex(seat), c.positions[seat])
+      EXPECT_EQ(seats.GetClientIndex(seat), c.expectedPositions[seat])
           << "seat " << seat << " of " << c.seatCount << ", own seat " << c.ownSeat;
     }
     EXPECT_TRUE(seats.IsFull());

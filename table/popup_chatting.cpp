@@ -46,8 +46,8 @@ void ChatLine::Set(const ChattingInfo& line) {
 
 void PopupChatting::OnActive() {
   PopupBase::OnActive();
-  if (MyInfo::Instance().Level() <= maxMutedLevel) {  // such a player's messages are not sent
-    hint_->text = Format(Translate("@PopupChatting_SilentLevel"), maxMutedLevel);
+  if (MyInfo::Instance().Level() <= maxLevelMutedInChannels) {  // such a player's messages are not sent
+    hint_->text = Format(Translate("@PopupChatting_SilentLevel"), maxLevelMutedInChannels);
   }
   ListenUntilInactive(input_->changedByPlayer, &PopupChatting::TextChanged);
   ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupChatting::RcvChatMessage));
@@ -67,7 +67,7 @@ void PopupChatting::OnBtnSend() {
   Logger::Info(Format("OnBtnSend: {0}", IsCanSend() ? "true" : "false"));
   if (input_->value.empty()) return;
   const std::string message = QuenvarConfigData::Instance().CheckForbiddenWords(input_->value);
-  if (MyInfo::Instance().Level() > maxMutedLevel) {
+  if (MyInfo::Instance().Level() > maxLevelMutedInChannels) {
     if (sendMessage) {
       sendMessage(message);
     } else {

@@ -30,7 +30,7 @@ void RoomNetworkManager::OnCreated() {
 }
 
 // Makes the lobby show an alert that the hand continued without the player.
-static void ShowMissedHandInLobby() {
+static void ShowMissedHandAlertInLobby() {
   if (auto alert = WebGLVisibilityChangeEvent::Instance()) alert->ShowPopupKickOut();
 }
 
@@ -68,7 +68,7 @@ void RoomNetworkManager::OnActive() {
     ListenUntilInactive(user->onForceLeaveRoomListeners.Add([this](UserAgent&, const std::string&, const Payload&) {
       if (!IsTableOpen()) return;
       Logger::Info("ForceLeaveRoom", "Packet");
-      if (!hasRoomInfo_) ShowMissedHandInLobby();  // the seat was lost before the table opened
+      if (!hasRoomInfo_) ShowMissedHandAlertInLobby();  // the seat was lost before the table opened
       ForceLeaveRoom(/*isForceLogout=*/false);
     }));
     ListenUntilInactive(user->onForceLogoutListeners.Add([this](UserAgent&, const Payload& payload) {
@@ -274,7 +274,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
   if (hasLeft_ && IsReconnected(result)) return;
   // The player lost the seat before disconnecting.
   if (exitAfterResult_ && IsReconnected(result)) return LeaveAndShowReason(*exitAfterResult_);
-  if (!*hasShownKickAtThisTable_) ShowMissedHandInLobby();
+  if (!*hasShownKickAtThisTable_) ShowMissedHandAlertInLobby();
   if (IsReconnected(result)) {
     Leave(ExitDestination::Channel);
   } else {
@@ -296,7 +296,7 @@ void RoomNetworkManager::ShowAfkCover(bool isCovered) {
   cancelCollider30sec_->SetActive(isCovered);
 }
 
-void RoomNetworkManager::SetAfk(bool isAfk) {
+void RoomNetworkManager::ReportAfkChange(bool isAfk) {
   if (isAfkAtServer_ == isAfk || !hasRoomInfo_) return;
   isAfkAtServer_ = isAfk;
   if (!isAfk) afkEndedAt_ = GameTime();
@@ -308,7 +308,7 @@ void RoomNetworkManager::SetAfk(bool isAfk) {
 
 void RoomNetworkManager::StartCheckInputTime() {
   Room().CloseChatPanels();
-  if (!isCheckingInput_) lastTouchOrTurnStartAt_ = GameTime();
+  if (!isCheckingInput_) idleStartedAt_ = GameTime();
   isCheckingInput_ = true;
 }
 
@@ -325,19 +325,19 @@ void RoomNetworkManager::InitializeCheckInputTime() {
 
 void RoomNetworkManager::OnFrame() {
   if (HasTouchOrKeyPress()) {
-    lastTouchOrTurnStartAt_ = GameTime();
+    idleStartedAt_ = GameTime();
     if (isCheckingInput_ && !RestartsAfkCheckOnTouch()) {
       isCheckingInput_ = false;
       Logger::Info("IsInput------------>reset");
     }
     if (isAfkAtServer_) Logger::Info("+++++IsInput reset");
-    SetAfk(false);
-  } else if (const double idle = GameTime() - lastTouchOrTurnStartAt_; isCheckingInput_ && idle >= InputCheckTime()) {
+    ReportAfkChange(false);
+  } else if (const double idle = GameTime() - idleStartedAt_; isCheckingInput_ && idle >= InputCheckTime()) {
     Logger::Info("CheckInputTime");
     Logger::Info("CheckInputTime=============> " + std::to_string(idle));
     isCheckingInput_ = false;
-    isAfkAtServer_ = false;  // otherwise, SetAfk would send nothing after a reconnect
-    SetAfk(true);
+    isAfkAtServer_ = false;  // otherwise, ReportAfkChange would send nothing after a reconnect
+    ReportAfkChange(true);
   }
 }
 

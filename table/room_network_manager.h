@@ -119,7 +119,7 @@ class RoomNetworkManager : public Component {
   // Requests the room again. Leaves the table if the seat is lost or reconnecting failed.
   void OnReconnect(ConnectResult result);
   void ShowAfkCover(bool isCovered);
-  void SetAfk(bool isAfk);  // if this is a change, tells the server and shows or hides the cover
+  void ReportAfkChange(bool isAfk);  // if this is a change, tells the server and shows or hides the cover
 
   static inline Ref<RoomNetworkManager> instance_;
   bool hasRoomInfo_ = false;
@@ -133,8 +133,8 @@ class RoomNetworkManager : public Component {
   static inline PerRun<bool> hasShownKickAtThisTable_;
   bool isCheckingInput_ = false;
   bool isAfkAtServer_ = false;  // also true after a reconnect, since the server may still count the player as AFK
-  double lastTouchOrTurnStartAt_ = 0, afkEndedAt_ = -3;  // by GameTime(); at -3, WasJustAfk is false from the start
-  Ref<Object> cancelCollider30sec_;                      // covers the table while the local player is AFK
+  double idleStartedAt_ = 0, afkEndedAt_ = -3;  // by GameTime(); at -3, WasJustAfk is false from the start
+  Ref<Object> cancelCollider30sec_;             // covers the table while the local player is AFK
   BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), ())
 };
 

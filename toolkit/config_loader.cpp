@@ -322,7 +322,7 @@ Routine ConfigLoader::Load(Callback callback) {
   core.SetDebugInfoMode(GetDebugInfoLevel());
   isFinished = true;
   if (callback) callback(ConfigLoaderResult::Success);
-  requestPlayerClassLimits();
+  requestPlayerClasses();
 }
 
 const json::value* ConfigLoader::Find(std::string_view key) { return mergedConfig->if_contains(key); }

@@ -45,7 +45,7 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
 
   // Called after each load that applied its settings. Requests the limits that divide players into classes by their
   // gold.
-  static inline Hook<void()> requestPlayerClassLimits;
+  static inline Hook<void()> requestPlayerClasses;
 
   void OnFirstFrame() override;
 

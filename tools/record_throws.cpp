@@ -55,7 +55,7 @@ Vec3 NearestAxis(Vec3 direction) {  // one of the six directions along the axes
   return {0, 0, direction.z > 0 ? 1.f : -1.f};
 }
 
-Quaternion RotationBetweenAxes(Vec3 from, Vec3 to) {  // Both arguments are directions along an axis.
+Quaternion RotationBetweenFaces(Vec3 from, Vec3 to) {  // Both arguments are directions along an axis.
   const float cosine = Dot(from, to);
   const bool isSameDirection = cosine > 0.5f;
   if (isSameDirection) return {};
@@ -167,7 +167,7 @@ void PrintDieAsClipXml(const std::vector<Transform>& transforms, int topNumber, 
   // The directions of the faces 1 to 6.
   static const Vec3 faces[] = {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}};
   const Vec3 top = NearestAxis(transforms.back().pose.Inverse() * Vec3(0, 1, 0));
-  const Quaternion firstRotation = RotationBetweenAxes(faces[topNumber - 1], top);
+  const Quaternion firstRotation = RotationBetweenFaces(faces[topNumber - 1], top);
   std::vector<KeyValues> places, poses;
   for (const Transform& transform : transforms) {
     places.push_back({transform.place.x, transform.place.y, transform.place.z});

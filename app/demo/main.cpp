@@ -85,11 +85,11 @@ void SendMailsTo(Portal& portal, const std::string& name) {
 }
 
 // First deletes everything in `folder`.
-int ReplaceDemoScreenshots(const fs::path& folder, const std::vector<std::string>& games) {
+int ReplaceFolderWithDemoScreenshots(const fs::path& folder, const std::vector<std::string>& games) {
   fs::remove_all(folder);
   fs::create_directories(folder);
-  AppWithPortal environment({.promotionPictureFolder = Packages::FindBundledPackagesFolder() + "/../pictures",
-                             .hasDailyGoldAndPopups = true});
+  AppTestEnvironment environment({.promotionPictureFolder = Packages::FindBundledPackagesFolder() + "/../pictures",
+                                  .hasDailyGoldAndPopups = true});
   const std::string name = "Minh Anh";
   int screenshots = 0, demos = 0;
   for (const std::string& game : games) {
@@ -145,6 +145,6 @@ int ReplaceDemoScreenshots(const fs::path& folder, const std::vector<std::string
 int main(int argc, char** argv) {
   return engine::RunMain("demo", [&] {
     if (argc < 3) throw std::runtime_error("usage: plazio_demo FOLDER GAME...");
-    return plazio::ReplaceDemoScreenshots(argv[1], {argv + 2, argv + argc});
+    return plazio::ReplaceFolderWithDemoScreenshots(argv[1], {argv + 2, argv + argc});
   });
 }

@@ -46,7 +46,7 @@ void LanNetwork::OnFrame() {
   if (server_) server_->Poll(RealTime());
   if (!connection_) return;
   const bool wasConnectedBefore = connection_->wasEverConnected;
-  connection_->ReadEvents();
+  connection_->Poll();
   if (!wasConnectedBefore && connection_->wasEverConnected) {
     lan::LanEnter enter;
     enter.mutable_player()->set_name(playerName);

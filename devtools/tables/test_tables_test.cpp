@@ -56,7 +56,7 @@ struct TestTablesTest : SceneTest {
     return *TestPoker::TestTableController::Share();
   }
   void AddSeat() { TapButton(stage.SceneRoot(), "OnTouchAddSeat"); }
-  void SetLowestRank(Common::CardRank rank) {
+  void SelectLowestRank(Common::CardRank rank) {
     stage.Find("fromCardRankDropdown").Get<DropDown>()->Select(rank);  // each option's index is its rank
   }
   static std::string CardsTextOf(const Object& holder) {
@@ -218,7 +218,7 @@ TEST_F(TestTablesTest, ADealLeavesTheLastCardInTheDeck) {
   auto& table = OpenPokerTable();
   AddSeat();
   AddSeat();
-  SetLowestRank(Common::JACK);
+  SelectLowestRank(Common::JACK);
   table.firstDealCardNumbers = cardsFromJack - 1;  // for each seat
   TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
   EXPECT_EQ(table.seats[0]->currentCardList->size(), cardsFromJack - 1);
@@ -229,10 +229,10 @@ TEST_F(TestTablesTest, AfterADealTheDeckStaysTheSameUntilAReset) {
   auto& table = OpenPokerTable();
   AddSeat();
   AddSeat();
-  SetLowestRank(Common::JACK);
+  SelectLowestRank(Common::JACK);
   TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
   const size_t remainingCards = RemainingCards().size();
-  SetLowestRank(Common::TWO);
+  SelectLowestRank(Common::TWO);
   EXPECT_EQ(table.Deck().cards.size(), cardsFromJack) << "the range of ranks changed after a deal";
 
   const Object& seatWithCards = table.seats[0]->object;
@@ -240,11 +240,11 @@ TEST_F(TestTablesTest, AfterADealTheDeckStaysTheSameUntilAReset) {
   finger.Tap(*seatWithCards.FindDescendant("confirmButton"));
   EXPECT_EQ(table.seats.size(), 1u);
   EXPECT_EQ(RemainingCards().size(), remainingCards) << "the cards of the removed seat returned to the deck";
-  SetLowestRank(Common::TWO);
+  SelectLowestRank(Common::TWO);
   EXPECT_EQ(table.Deck().cards.size(), cardsFromJack) << "the range changed after a seat with cards was removed";
 
   TapButton(stage.SceneRoot(), "ResetTable");
-  SetLowestRank(Common::TWO);
+  SelectLowestRank(Common::TWO);
   EXPECT_EQ(table.Deck().cards.size(), cardsFromTwo);
 }
 

@@ -70,7 +70,7 @@ void MBArrangeCardController::ShowCardReview(const MBCardArrangement& cards) {
 
 void MBArrangeCardController::SortCards(const MBCardArrangement& cards) {
   const auto views = MySeat().GetCards();
-  const auto models = SortByRanking(cards).GetListCard();
+  const auto models = SortEachRow(cards).GetListCard();
   // If `cards` are not the cards on the screen, the order does not change.
   if (!std::ranges::is_permutation(views, models, {}, [](auto& card) { return card->Model; })) return;
   int slot = 0;

@@ -71,7 +71,7 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   }
   // Marks the button if the local player leaves after this hand.
   controls_->ShowExitButton(seatManager_->GetMySeat()->playerUI->player.isExitReserve);
-  ShowWaitingText();
+  UpdateWaitingText();
   if (isInitScene) {
     PlayOwnGreeting();
     OpenHelpAutomatically();
@@ -126,7 +126,7 @@ void MBGameManager::AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added) {
     seatManager_->AddPlayerToRoom(info);
     CheckAbleToInvite();
     if (!IsRoomPlaying()) CheckAbleToStart();
-    ShowWaitingText();
+    UpdateWaitingText();
     finished();
   }));
 }
@@ -139,18 +139,18 @@ Routine MBGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex)
   seatManager_->RemovePlayer(seat);
   CheckAbleToInvite();
   CheckAbleToStart();
-  ShowWaitingText();
+  UpdateWaitingText();
   co_return;
 }
 
 // Players are seated by a queued action, so this player may not be seated yet.
 void MBGameManager::ExitReservePlayer(int seat, bool isReserve) {
-  RunWhenSeated({seat}, [=, this] { seatManager_->ExitReservePlayer(seat, isReserve); });
+  RunIfSeated({seat}, [=, this] { seatManager_->ExitReservePlayer(seat, isReserve); });
   if (seat == seatManager_->GetMySeatIndex()) controls_->ShowExitButton(isReserve);
 }
 
 void MBGameManager::Disconnect(int seat, bool isDisconnect) {
-  RunWhenSeated({seat}, [=, this] { seatManager_->Disconnect(seat, isDisconnect); });
+  RunIfSeated({seat}, [=, this] { seatManager_->Disconnect(seat, isDisconnect); });
 }
 
 std::string MBGameManager::WaitingText() const {
@@ -162,7 +162,7 @@ std::string MBGameManager::WaitingText() const {
   return Format(Translate("@Table_WaitStart"), PlayerText(boss->PlayerInfo->nickname()));
 }
 
-void MBGameManager::ShowWaitingText() { controls_->ShowStatus(WaitingText()); }
+void MBGameManager::UpdateWaitingText() { controls_->ShowStatus(WaitingText()); }
 
 PlayerCanvasUI* MBGameManager::GetPlayerUI(int seat) const {
   const MBSeatController* found = seatManager_->GetSeatBySeatIndex(seat);
@@ -194,7 +194,7 @@ void MBGameManager::StartGame(const Common::StartGameToC& start) {
     deckController_->ClearTable();
     deckController_->DealCardToSeat(MBCardArrangement(start.playercards()).GetListCard(), finished);
     controls_->ShowStartButton(false);
-    ShowWaitingText();
+    UpdateWaitingText();
     SoundManager::PlaySound("e_CardShuffle");
     SoundManager::PlaySound("e_start");
   }));

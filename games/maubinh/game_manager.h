@@ -45,7 +45,7 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void Disconnect(int seat, bool isDisconnect) override;
   void BossCanStartGame() override { controls_->ShowStartButton(true); }
 
-  void ShowWaitingText();  // hides the text if the local player waits for nothing
+  void UpdateWaitingText();  // hides the text if the local player waits for nothing
   // Reconnects, so that the table opens again with the server's state. Used if a message names an unknown player or the
   // server doesn't reply.
   void ReloadGame();

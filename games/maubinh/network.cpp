@@ -35,7 +35,7 @@ void MBNetWork::ReloadRoom() {
   Room().StopProcedure(/*isClear=*/true);
   MBGameManager::isInitScene = false;  // the player was already at this table
   MBArrangeCardController::Instance()->SaveSelectedCard();
-  ChatManagerCanvasUI::Instance()->SaveDraft();
+  ChatManagerCanvasUI::Instance()->SaveDraftForReconnect();
   AppBuild::OpenTableScene();
 }
 

@@ -189,7 +189,7 @@ MBNatural GetNaturalRanking(CardList& cards) {
   return {};
 }
 
-MBCardArrangement SortByRanking(const MBCardArrangement& arrangement) {
+MBCardArrangement SortEachRow(const MBCardArrangement& arrangement) {
   return {GetCardRank(arrangement.bottomHand).fiveCardSet, GetCardRank(arrangement.middleHand).fiveCardSet,
           GetCardRank(arrangement.topHand).fiveCardSet};
 }

@@ -41,7 +41,7 @@ MBNatural GetNaturalRanking(const MBCardArrangement& arrangement);
 MBNatural GetNaturalRanking(CardList& cards);
 
 // Puts the cards that make a row's ranking first in the row.
-MBCardArrangement SortByRanking(const MBCardArrangement& arrangement);
+MBCardArrangement SortEachRow(const MBCardArrangement& arrangement);
 
 // Returns whether each row beats the one above it, or the cards are a natural. Everything else is a foul.
 bool IsLegal(const MBCardArrangement& arrangement);

@@ -9,7 +9,7 @@ inline MBCardArrangement ReadArrangement(const char* bottomToTop) { return MBCar
 
 inline CardList MakeDeck() {
   CardList deck;
-  for (int card = 0; card < 52; ++card) deck.push_back(CardFromEnumOrder(card));
+  for (int card = 0; card < 52; ++card) deck.push_back(CardFromSuitEnumOrder(card));
   return deck;
 }
 

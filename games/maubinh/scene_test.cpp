@@ -180,14 +180,14 @@ TEST_F(MauBinhSceneTest, TheRowsAreRevealedOneAfterTheOther) {
   SendGameResult({leftCards, rightCards});
   const struct {
     MBHandPosition row;
-    const char *ranking, *frame;
+    const char *ranking, *cardFrame;
   } expectedRows[] = {{BottomHand, "Sảnh", "open-won"},     // straight
                       {MiddleHand, "Thú", "open-won"},      // two pairs
                       {TopHand, "Mậu thầu", "open-lost"}};  // high card
   for (const auto& expected : expectedRows) {
     WaitUntilRowIsRevealed(expected.row);
     EXPECT_EQ(rankingName(), expected.ranking);
-    EXPECT_EQ(frame(), expected.frame);
+    EXPECT_EQ(frame(), expected.cardFrame);
   }
   WaitUntilResultIsShown();
   EXPECT_EQ(rankingName(), "");

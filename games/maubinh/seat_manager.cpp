@@ -203,7 +203,7 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   }
   co_await MBConstant::timeWaitNextPot;
   MBDeckController::Instance()->ClearTable();
-  MBGameManager::Instance()->ShowWaitingText();
+  MBGameManager::Instance()->UpdateWaitingText();
 }
 
 Routine MBSeatManager::RevealRowByRow(std::vector<Ref<MBSeatController>> seats, bool isOutcomeHidden) {

@@ -40,7 +40,7 @@ void MBSeatController::SetModelCardView() {
   listCardOfSeat_ = view->GetCards();
   view->ShowArranged(false);
   if (listCardOfSeat_.empty()) return;  // not all cards of this seat are on the table
-  const CardList models = SortByRanking(resultData_.cardarrangement()).GetListCard();
+  const CardList models = SortEachRow(resultData_.cardarrangement()).GetListCard();
   for (size_t i = 0; i < std::min(models.size(), listCardOfSeat_.size()); ++i) {
     MBCardView& card = *listCardOfSeat_[i];
     card.StoreCard(models[i]);

@@ -101,7 +101,7 @@ void MBSimulation::Test_Recv_Chat(int seat, const std::string& text) { Game().Ch
 
 CardList MBSimulation::GetSetCard(Common::MBNaturalRanking type) {
   CardList deck, cards;
-  for (int card = 0; card < 52; ++card) deck.push_back(CardFromEnumOrder(card));
+  for (int card = 0; card < 52; ++card) deck.push_back(CardFromSuitEnumOrder(card));
   Shuffle(deck);
   constexpr int any = 0;
   const auto draw = [&](int count, int rank, int suit = any) {

@@ -51,7 +51,7 @@ void RummyActionButtonsController::OnChangePickedCardList(RummyCardUIs cardUILis
     case Kimbo::WAIT: return startButton_->object.SetActive(Game().IsAbleToStartGame());
     case Kimbo::DRAW_CARD: return UpdateButtonsBeforeDraw();
     case Kimbo::DISCARD: return UpdateButtonsBeforeDiscard();
-    default: MarkSwappableStolenMeld();  // marks the cards, but shows no button
+    default: MarkSwapWithPickedCards();  // marks the cards, but shows no button
   }
 }
 
@@ -70,14 +70,14 @@ void RummyActionButtonsController::UpdateButtonsBeforeDraw() {
   }
   createRummyButton_->Enable(canSteal);
   EnableButton(*drawCardButton_, !canSteal);
-  editMeldButton_->object.SetActive(MarkSwappableStolenMeld());
+  editMeldButton_->object.SetActive(MarkSwapWithPickedCards());
 }
 
 // Discarding is disabled while the player can lay down cards.
 void RummyActionButtonsController::UpdateButtonsBeforeDiscard() {
   const bool canLayDown = FindAndMarkMeldsAndLayoffs();
   const bool canDeclareRummy = FindPossibleRummy();
-  const bool canEditMeld = MarkSwappableStolenMeld();
+  const bool canEditMeld = MarkSwapWithPickedCards();
   rummyButton_->object.SetActive(canDeclareRummy);
   editMeldButton_->object.SetActive(canEditMeld);
   // The text means "lay off". Its key also names a kind of room.
@@ -100,7 +100,7 @@ bool RummyActionButtonsController::CanStealWithPickedCards() const {
   return Game().IsAbleToRummy() && CompletesMeldOfThree(Game().DiscardCurrentPlayerCanSteal()->info, cachedCards_);
 }
 
-bool RummyActionButtonsController::MarkSwappableStolenMeld() {
+bool RummyActionButtonsController::MarkSwapWithPickedCards() {
   for (const RummyCard& stolen : Game().StolenCards()) {
     if (!CompletesMeldOfThree(stolen, cachedCards_)) continue;
     if (!Hand().HightEditAbleMeld(stolen.GetCardId())) continue;  // the meld is already on the table
@@ -140,7 +140,7 @@ bool RummyActionButtonsController::FindAndMarkMeldsAndLayoffs() {
   // Without a stolen or picked meld, all cards are searched. The local player may have picked a card just to discard it
   // later.
   if (requiredMelds.empty()) {
-    conflictingMelds_ = FindOpenMeldChoice(HandCards(), LayOffTargets());
+    conflictingMelds_ = FindOpenMeldChoice(HandCards(), TableMeldsIfLayoffsAllowed());
     RummyCards picked = cachedCards_;  // a copy, because GetLayoffableCards removes cards from it
     if (canLayOff) layoffCards_ = GetLayoffableCards(picked, Game().LaydownedMelds());
     if (canLayOff && layoffCards_.empty()) layoffCards_ = Hand().HightLightAllLayoffCards(Game().LaydownedMelds());
@@ -152,12 +152,12 @@ bool RummyActionButtonsController::FindAndMarkMeldsAndLayoffs() {
 
 RummyCards RummyActionButtonsController::HandCards() const { return Hand().GetListCardFromIDs(Hand().Order()); }
 
-const std::vector<RummyMeld>* RummyActionButtonsController::LayOffTargets() const {
+const std::vector<RummyMeld>* RummyActionButtonsController::TableMeldsIfLayoffsAllowed() const {
   return Game().IsChainable() ? &Game().LaydownedMelds() : nullptr;
 }
 
 std::vector<RummyMeld> RummyActionButtonsController::MeldsToLayDown(const std::vector<RummyMeld>& limitTo) const {
-  std::vector<RummyMeld> melds = FindBestMelds(HandCards(), limitTo, LayOffTargets()).melds;
+  std::vector<RummyMeld> melds = FindBestMelds(HandCards(), limitTo, TableMeldsIfLayoffsAllowed()).melds;
   if (!limitTo.empty()) melds.resize(limitTo.size());  // the melds in `limitTo` come first
   return melds;
 }
@@ -209,7 +209,7 @@ Routine RummyActionButtonsController::LayDownMelds() {
     const auto answer = co_await RummyPickerController::Share()->AskPlayer(conflict->first, conflict->second, time);
     if (!answer) co_return;
     chosen.push_back(*answer);
-    conflict = FindOpenMeldChoice(CardsOutside(chosen, HandCards()), LayOffTargets());
+    conflict = FindOpenMeldChoice(CardsOutside(chosen, HandCards()), TableMeldsIfLayoffsAllowed());
   }
   Game().RequestLayDown(chosen.empty() ? melds_ : MeldsToLayDown(chosen));
 }
@@ -225,10 +225,10 @@ void RummyUserInteractManager::OnFrame() {
     return;
   }
   const Finger& first = fingers[0];
-  if (first.began) firstTouchAt_ = GameTime();
-  if (fingers.size() > 1 && fingers[1].began && GameTime() - firstTouchAt_ <= maxTwoFingerGapSeconds) {
+  if (first.began) firstFingerDownAt_ = GameTime();
+  if (fingers.size() > 1 && fingers[1].began && GameTime() - firstFingerDownAt_ <= maxTwoFingerGapSeconds) {
     isStartPosSetted_ = true;
-  } else if (isStartPosSetted_ && (first.position - first.start).Length() >= minDragDistance) {
+  } else if (isStartPosSetted_ && (first.position - first.start).Length() >= minSortDragDistance) {
     isStartPosSetted_ = false;
     nextGestureAt_ = GameTime() + DELAY_DURATION;
     Logger::Info("OnDrag");

@@ -27,7 +27,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   void UpdateButtonsBeforeDiscard();  // while the player has to discard
   bool CanStealWithPickedCards() const;  // only valid while the player has to draw
   // Returns whether the two picked cards can replace the player's own two in a stolen meld. If so, marks all four.
-  bool MarkSwappableStolenMeld();
+  bool MarkSwapWithPickedCards();
   // Returns whether the player can declare rummy, and updates `possibleRummy_` and `isRummyBySteal_`. Before drawing,
   // the last discard may complete the rummy, together with the two picked cards.
   bool FindPossibleRummy();
@@ -53,7 +53,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   RummySeatCardsUI& Hand() const;  // the local player's row of cards
   RummyCards HandCards() const;    // all cards of that row, not only the picked ones
   // Returns the melds on the table; null if this room does not allow laying off.
-  const std::vector<RummyMeld>* LayOffTargets() const;
+  const std::vector<RummyMeld>* TableMeldsIfLayoffsAllowed() const;
   // Returns the local player's best melds, or only those in `limitTo` if it isn't empty. If this room does not allow
   // laying off, each meld also gets all other cards that extend it.
   std::vector<RummyMeld> MeldsToLayDown(const std::vector<RummyMeld>& limitTo) const;
@@ -114,15 +114,15 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
 // right click.
 class RummyUserInteractManager : public Singleton<RummyUserInteractManager> {
  public:
-  static constexpr float minDragDistance = 200;          // design pixels; a shorter drag does not sort the cards
+  static constexpr float minSortDragDistance = 200;      // design pixels; a shorter drag does not sort the cards
   static constexpr double DELAY_DURATION = 0.5;          // seconds until the next gesture counts
   static constexpr double maxTwoFingerGapSeconds = 0.1;  // between the first finger and the second
   Event<> OnTwoTouchDrag, OnRightClick;
   void OnFrame() override;
 
  private:
-  bool isStartPosSetted_ = false;                // two fingers came down together; a drag now sorts the cards
-  double nextGestureAt_ = 0, firstTouchAt_ = 0;  // by GameTime()
+  bool isStartPosSetted_ = false;                     // two fingers came down together; a drag now sorts the cards
+  double nextGestureAt_ = 0, firstFingerDownAt_ = 0;  // by GameTime()
   FIELDS(RummyUserInteractManager, Component)
 };
 

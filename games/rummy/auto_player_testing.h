@@ -15,11 +15,11 @@ class RummyAutoPlayer : public TableAutoPlayer {
 
   bool HasToAct() const override {
     return FindHelpPopup() || CanPress("rummyButton") || CanPress("createRummyButton") || CanPress("drawCardButton") ||
-           CanPress("laydownButton") || CanPress("discardButton") || IsPickerOpen();
+           CanPress("laydownButton") || CanPress("discardButton") || IsMeldPickerOpen();
   }
   void PlayOneStep() override {
     if (FindHelpPopup()) return finger_.Tap(*FindHelpPopup()->object.FindDescendant("close"));
-    if (IsPickerOpen()) return Tap("setButton");
+    if (IsMeldPickerOpen()) return Tap("setButton");
     for (const char* button : {"rummyButton", "laydownButton"}) {
       if (CanPress(button)) return Tap(button);
     }
@@ -43,7 +43,7 @@ class RummyAutoPlayer : public TableAutoPlayer {
   static PopupHelp_Kimbo* FindHelpPopup() { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); }
   static RummySeatCardsUI& Hand() { return RummyTableController::Share()->GetUserSeat().Hand(); }
   // Whether the player has to choose between a set and a run.
-  bool IsPickerOpen() const { return Find("setButton") && Find("setButton")->IsActive(); }
+  bool IsMeldPickerOpen() const { return Find("setButton") && Find("setButton")->IsActive(); }
   void PickStealPartners() {  // picks two cards that form a meld with the last discard, if there are any
     const auto& discard = RummyGameManager::Instance()->DiscardCurrentPlayerCanSteal();
     if (!discard) return;

@@ -23,7 +23,7 @@ static const char* SuitWord(const RummyCard& info) {
   }
 }
 
-static std::string RankAbbreviation(const RummyCard& info) {
+static std::string RankInPictureName(const RummyCard& info) {
   const int rank = info.card.cardRank;
   if (rank == Common::ACE) return "a";
   if (rank >= Common::TWO && rank <= Common::TEN) return std::to_string(rank);
@@ -33,13 +33,13 @@ static std::string RankAbbreviation(const RummyCard& info) {
 }
 
 std::string RummyCardElemSpriteHolder::GetRankSpriteForCard(const RummyCard& info) {
-  return "card_num_red_" + RankAbbreviation(info);
+  return "card_num_red_" + RankInPictureName(info);
 }
 std::string RummyCardElemSpriteHolder::GetTinySuitSpriteForCard(const RummyCard& info) {
   return std::string("suit-") + SuitWord(info) + "-s";
 }
 std::string RummyCardElemSpriteHolder::GetBigSuitSpriteForCard(const RummyCard& info) {
-  if (info.card.cardRank >= Common::JACK) return "court-" + RankAbbreviation(info) + "-" + SuitWord(info);
+  if (info.card.cardRank >= Common::JACK) return "court-" + RankInPictureName(info) + "-" + SuitWord(info);
   return std::string("suit-") + SuitWord(info) + "-l";
 }
 Colour RummyCardElemSpriteHolder::GetRankTint(const RummyCard& info) {

@@ -59,7 +59,7 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
   const int ownCardCount = data.mycards_size();
   SoundManager::PlaySound("e_CardShuffle");
   std::erase(playingSeatPos, table.GetUserSeatPosition());
-  ownSeat.Hand().SetCardCountDuringDeal(ownCardCount);
+  ownSeat.Hand().ReserveCardSlots(ownCardCount);
   // Plans time for one card more than the player gets, so the deal takes a little less than the constant says.
   const double secondsPerRound = Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME).count() / (ownCardCount + 1);
   double nextRoundAt = GameTime();
@@ -79,7 +79,7 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
   }
   co_await RummyConstant::TIME_CARD_MOVE;
   co_await ownSeat.Hand().FaceUpAllCards();
-  ownSeat.Hand().SetCardCountDuringDeal(0);
+  ownSeat.Hand().ReserveCardSlots(0);
   ownSeat.DoNormalSort(/*isSortDependOnRank=*/true);
   SoundManager::PlaySound("e_sort");
 }

@@ -56,7 +56,7 @@ void RummySeatCardsUI::Reset() {
   cardsInfo_.clear();
   cardMelds.clear();
   pickedCardsUIs_.clear();
-  cardCountDuringDeal_ = 0;  // a deal may have been interrupted
+  reservedCardSlots_ = 0;  // a deal may have been interrupted
 }
 
 void RummySeatCardsUI::AddCard(RummyCardUI& card) {
@@ -151,7 +151,7 @@ float RummySeatCardsUI::GetPositionOffSet(size_t index, const CardIds& ids) cons
 
 Vec2 RummySeatCardsUI::GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const {
   angle = 0;
-  const size_t count = std::max(ids.size(), static_cast<size_t>(cardCountDuringDeal_));
+  const size_t count = std::max(ids.size(), static_cast<size_t>(reservedCardSlots_));
   // During a deal, there are no stolen melds, and so no gaps.
   const float lastOffset =
       count > ids.size() ? (count - 1) * distanceBetweenTwoCards_ : GetPositionOffSet(count - 1, ids);

@@ -45,8 +45,8 @@ class RummySeatCardsUI : public Component {
   void SetScaleAndSpacing(float scale, float distance);  // `distance` is before scaling; call Rearrange to apply it
   // Call this before a deal, and with 0 after the deal. Cards that arrive one by one then move directly to the
   // positions that they have in a row of `count` cards.
-  void SetCardCountDuringDeal(int count) { cardCountDuringDeal_ = count; }
-  bool AreOwnCardsBeingDealt() const { return cardCountDuringDeal_; }  // always false for other players
+  void ReserveCardSlots(int count) { reservedCardSlots_ = count; }
+  bool AreOwnCardsBeingDealt() const { return reservedCardSlots_; }  // always false for other players
   // Returns null if the row does not have the card. Does not destroy it, but removes its stolen meld from `cardMelds`.
   RummyCardUI* RemoveCard(const RummyCard& info);
   RummyCardUI* RemoveCard(RummyCardUI& card);
@@ -149,7 +149,7 @@ class RummySeatCardsUI : public Component {
   std::map<std::string, Ref<RummyCardUI>> cardUIMap_;  // all cards, by their cardId
   CardIds cardsInfo_;                                  // see Order
   RummyCardUIs pickedCardsUIs_;                        // in the order of picking
-  int cardCountDuringDeal_ = 0;
+  int reservedCardSlots_ = 0;
   int moveNumber_ = 0;      // number of the last movement; earlier ones no longer change the cards when they end
   double movingUntil_ = 0;  // by GameTime(); then all cards are in their positions
   Ref<RummyCardUI> draggingCard_, ghostCard_;  // the ghost marks the slot of the dragged card

@@ -61,7 +61,7 @@ RummyCards GetSortedUnMeldCardList(RummyCards cards) {
 }  // namespace
 
 // Returns the cards directly before and after `card`. The first and the last card have only one neighbour.
-static RummyCards NeighboursInList(const RummyCard& card, const RummyCards& cards) {
+static RummyCards PreviousAndNextCard(const RummyCard& card, const RummyCards& cards) {
   const auto position = std::ranges::find(cards, card);
   RummyCards neighbours;
   if (position == cards.end()) return neighbours;
@@ -71,11 +71,11 @@ static RummyCards NeighboursInList(const RummyCard& card, const RummyCards& card
 }
 
 bool IsInAMeldOrWaitingAMeld(const RummyCard& card, const RummyCards& cards) {
-  return std::ranges::all_of(NeighboursInList(card, cards),
+  return std::ranges::all_of(PreviousAndNextCard(card, cards),
                              [&](const RummyCard& neighbour) { return card.IsMeldOrWatingMeldWith(neighbour); });
 }
 bool IsWaitingAMeldWithNextCard(const RummyCard& card, const RummyCards& cards) {
-  return std::ranges::any_of(NeighboursInList(card, cards),
+  return std::ranges::any_of(PreviousAndNextCard(card, cards),
                              [&](const RummyCard& neighbour) { return card.IsMeldOrWatingMeldWith(neighbour); });
 }
 

@@ -21,7 +21,7 @@ std::optional<RummyCards> FindCardsInHand(RummyCards hand, const RummyCards& req
 
 // Replaces the cards in `melds` by the player's own. Returns false if there are no melds, if one is invalid, or if one
 // has only a part of a stolen meld.
-bool ResolveMelds(const RummyGame::Hand& hand, std::vector<RummyMeld>& melds) {
+bool MatchMeldsToHand(const RummyGame::Hand& hand, std::vector<RummyMeld>& melds) {
   RummyCards all;
   for (const RummyMeld& meld : melds) all.insert(all.end(), meld.rummyCards.begin(), meld.rummyCards.end());
   const auto found = FindCardsInHand(hand.cards, all);
@@ -119,7 +119,7 @@ void RummyGame::MoveMeldsToTable(const std::vector<RummyMeld>& melds) {
   Hand& hand = CurrentHand();
   for (const RummyMeld& meld : melds) {
     RemoveCards(hand.cards, meld.rummyCards);
-    // One card is enough to check, because ResolveMelds refuses parts of stolen melds.
+    // One card is enough to check, because MatchMeldsToHand refuses parts of stolen melds.
     std::erase_if(hand.stolenMelds, [&](const RummyMeld& stolen) { return meld.Contains(stolen.rummyCards[0]); });
     hand.laidDown.push_back(meld);
   }
@@ -147,7 +147,7 @@ void RummyGame::EndTurn() {
 }
 
 bool RummyGame::LayDown(std::vector<RummyMeld>& melds) {
-  if (!CanLayDown() || !ResolveMelds(CurrentHand(), melds)) return false;
+  if (!CanLayDown() || !MatchMeldsToHand(CurrentHand(), melds)) return false;
   MoveMeldsToTable(melds);
   return true;
 }
@@ -179,7 +179,7 @@ bool RummyGame::LayOff(RummyCards& cards) {
 }
 
 bool RummyGame::DeclareRummy(RummyDeclaration& declaration) {
-  if (step == Step::Over || !ResolveMelds(CurrentHand(), declaration.melds)) return false;
+  if (step == Step::Over || !MatchMeldsToHand(CurrentHand(), declaration.melds)) return false;
   if (!allowsLayoffs) declaration.layoffs.clear();
   auto layoffs = FindCardsInHand(CardsOutside(declaration.melds, CurrentHand().cards), declaration.layoffs);
   if (!layoffs) return false;

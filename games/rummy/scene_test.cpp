@@ -181,7 +181,7 @@ TEST_F(RummySceneTest, MeldsCanBeLaidDownInTheLastRoundOnly) {
 }
 
 TEST_F(RummySceneTest, ThePlayerChoosesBetweenTwoMeldsWithTheSameCard) {
-  StartOwnLastTurn("5s 5h 5d 3d 4d 9c 10s Jh Kc Kd");
+  SkipToOwnLastDiscard("5s 5h 5d 3d 4d 9c 10s Jh Kc Kd");
   TapOwnCards("5s 5h Kc");  // they form no meld, so the buttons depend on all cards
   EXPECT_TRUE(CanPress("laydownButton"));
   EXPECT_FALSE(CanPress("discardButton"));
@@ -203,7 +203,7 @@ TEST_F(RummySceneTest, EqualMeldsLeaveNoChoice) {
 }
 
 TEST_F(RummySceneTest, MeldsCanBeLaidDownWhicheverCardsArePicked) {
-  StartOwnLastTurn("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
+  SkipToOwnLastDiscard("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
   ReceiveLayDown("3", {MakeMeld("9s 9c 9h")});  // the 9d extends this meld, but can't be laid off yet
   // The picked cards are first a part of a meld, then the whole meld, then also another card.
   for (const char* card : {"7s", "7c", "7h", "Qh"}) {
@@ -213,7 +213,7 @@ TEST_F(RummySceneTest, MeldsCanBeLaidDownWhicheverCardsArePicked) {
 }
 
 TEST_F(RummySceneTest, TheCardForTheDiscardCanBePickedBeforeLayingDownMelds) {
-  StartOwnLastTurn("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
+  SkipToOwnLastDiscard("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
   ReceiveLayDown("3", {MakeMeld("9s 9c 9h")});
   TapOwnCards("8d");
   SaveScreenshotIfRequested("pick-first");
@@ -231,7 +231,7 @@ TEST_F(RummySceneTest, TheCardForTheDiscardCanBePickedBeforeLayingDownMelds) {
 }
 
 TEST_F(RummySceneTest, ASecondTapDoesNotLayDownMeldsAgain) {
-  StartOwnLastTurn("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
+  SkipToOwnLastDiscard("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
   sentMessages.clear();
   finger.Tap(stage.Find("laydownButton"));
   finger.TapImmediately(stage.Find("laydownButton"));
@@ -239,7 +239,7 @@ TEST_F(RummySceneTest, ASecondTapDoesNotLayDownMeldsAgain) {
 }
 
 TEST_F(RummySceneTest, ASecondTapDoesNotLayOffCardsAgain) {
-  StartOwnLastTurn("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
+  SkipToOwnLastDiscard("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
   ReceiveLayDown("3", {MakeMeld("9s 9c 9h")});
   ReceiveLayDown(ownId, {MakeMeld("7s 7c 7h")});
   sentMessages.clear();
@@ -249,7 +249,7 @@ TEST_F(RummySceneTest, ASecondTapDoesNotLayOffCardsAgain) {
 }
 
 TEST_F(RummySceneTest, ACardOfAMeldIsNotLaidOff) {
-  StartOwnLastTurn("9s 9c 9h Jh Qh 10h 4d Ks 2c 6s");
+  SkipToOwnLastDiscard("9s 9c 9h Jh Qh 10h 4d Ks 2c 6s");
   ReceiveLayDown("3", {MakeMeld("Js Jc Jd")});
   ReceiveLayDown(ownId, {MakeMeld("9s 9c 9h")});
   TapOwnCards("Jh");
@@ -269,15 +269,15 @@ TEST_F(RummySceneTest, ThePlayerDeclaresRummyInsteadOfDiscarding) {
 }
 
 TEST_F(RummySceneTest, ThePlayerDeclaresRummyInsteadOfLayingDownMelds) {
-  StartOwnLastTurn("5d 6d 7d 3s 3c 3d 4c 4h 5h 6h");
+  SkipToOwnLastDiscard("5d 6d 7d 3s 3c 3d 4c 4h 5h 6h");
   EXPECT_TRUE(CanPress("rummyButton"));
   EXPECT_FALSE(CanPress("laydownButton")) << "the player could lay the melds down and lose the extra gold for a rummy";
 }
 
 TEST_F(RummySceneTest, WithoutLayoffsALongMeldIsLaidDownWhole) {
   for (const bool allowsLayoffs : {true, false}) {
-    StartOwnLastTurn("3h 4h 5h 6h 7h Kc 9d Js 2s",
-                     allowsLayoffs ? RummyRoomType::MISSION_CHAIN : RummyRoomType::MISSION_UNCHAIN);
+    SkipToOwnLastDiscard("3h 4h 5h 6h 7h Kc 9d Js 2s",
+                         allowsLayoffs ? RummyRoomType::MISSION_CHAIN : RummyRoomType::MISSION_UNCHAIN);
     EXPECT_TRUE(CanPress("laydownButton"));
     const bool isInMeld = OwnCard("7h").RummyMark() == RummyCardRummyMark::IS_IN_RUMMY;
     // With layoffs, only 3h 4h 5h are laid down. 6h and 7h are laid off.
@@ -300,7 +300,7 @@ TEST_F(RummySceneTest, AStolenCardCompletesARummy) {
 
 TEST_F(RummySceneTest, MeldsThatFitTogetherAreLaidDownWithoutAsking) {
   for (const char* picked : {"", "4c 4d 4h 5h 6h 7h"}) {
-    StartOwnLastTurn("4c 4d 4h 5h 6h 7h Ks Jd 9c");
+    SkipToOwnLastDiscard("4c 4d 4h 5h 6h 7h Ks Jd 9c");
     TapOwnCards(picked);
     sentMessages.clear();
     finger.Tap(stage.Find("laydownButton"));
@@ -732,7 +732,7 @@ TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterStealing) {
 }
 
 TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterLayingDownMelds) {
-  StartOwnLastTurn("9c 9d 9h 2d 5c 6c Ah Kh Ks 4h");
+  SkipToOwnLastDiscard("9c 9d 9h 2d 5c 6c Ah Kh Ks 4h");
   finger.Tap(stage.Find("laydownButton"));
   ReceiveLayDown(ownId, {MakeMeld("9c 9d 9h")}, untilHandled);
   EXPECT_TRUE(TryToDiscard());

@@ -222,7 +222,7 @@ struct RummySceneTest : SceneTest {
     }
   }
   // Enters the room, deals, and skips to the local player's turn in the last round. They can lay down melds or discard.
-  void StartOwnLastTurn(const char* ownCards, RummyRoomType type = RummyRoomType::MISSION_CHAIN) {
+  void SkipToOwnLastDiscard(const char* ownCards, RummyRoomType type = RummyRoomType::MISSION_CHAIN) {
     ReceiveRoomState(MakeRoomState(type));
     ReceiveDeal(ownCards);
     SkipToLastRound();

@@ -173,18 +173,18 @@ void TaiXiuObject::RcvTaiXiuConfig(const Overunder::GameRule& rule) {
 void LobbyTaiXiuResults::OnActive() {
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyTaiXiuResults::RcvTaiXiuResult));
   ListenUntilInactive(
-      ClientNetwork::AddHandler<Overunder::MyBettingReply>(*this, [this](const auto&) { RequestGold(); }));
+      ClientNetwork::AddHandler<Overunder::MyBettingReply>(*this, [this](const auto&) { RequestBalance(); }));
 }
 
 void LobbyTaiXiuResults::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
   Overunder::ReceivedResultToS received;
   received.set_service_id(result.service_id());
   BrovikNetworkSender::Send(received);
-  CancelCalls(&LobbyTaiXiuResults::RequestGold);
-  CallLater(goldChangeDelay, &LobbyTaiXiuResults::RequestGold);
+  CancelCalls(&LobbyTaiXiuResults::RequestBalance);
+  CallLater(goldChangeDelay, &LobbyTaiXiuResults::RequestBalance);
 }
 
-void LobbyTaiXiuResults::RequestGold() { RefreshBalancesInLobby(); }
+void LobbyTaiXiuResults::RequestBalance() { RefreshBalancesInLobby(); }
 
 void LobbyTaiXiuUI::OnCreated() {
   const auto& settings = QuenvarConfigData::Instance();

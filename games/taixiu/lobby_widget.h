@@ -61,7 +61,7 @@ class LobbyTaiXiuResults : public Component {
 
  private:
   void RcvTaiXiuResult(const Overunder::OverUnderResult& result);
-  void RequestGold();
+  void RequestBalance();
   FIELDS(LobbyTaiXiuResults, Component)
 };
 

@@ -40,7 +40,7 @@ TEST_F(TaiXiuWidgetTest, ShowsTheSecondsLeftForBets) {
   EXPECT_EQ(ShownState(), "30");
   stage.RunFor(12.1s);
   EXPECT_EQ(ShownState(), "18");
-  game.SaveScreenshot("widget-betting");
+  game.SaveScreenshotIfRequested("widget-betting");
 }
 
 TEST_F(TaiXiuWidgetTest, ShowsTheDiceBeforeTheirSum) {
@@ -48,10 +48,10 @@ TEST_F(TaiXiuWidgetTest, ShowsTheDiceBeforeTheirSum) {
   EXPECT_EQ(ShownState().size(), 3u) << "the rolling dice are not shown";
   stage.RunFor(untilDiceStop);
   EXPECT_EQ(ShownState(), "533");
-  game.SaveScreenshot("widget-dice");
+  game.SaveScreenshotIfRequested("widget-dice");
   stage.RunFor(untilSum - untilDiceStop);
   EXPECT_EQ(ShownState(), "tai11");
-  game.SaveScreenshot("widget-result");
+  game.SaveScreenshotIfRequested("widget-result");
 }
 
 TEST_F(TaiXiuWidgetTest, KeepsTheFirstDiceOfARound) {
@@ -74,13 +74,13 @@ TEST_F(TaiXiuWidgetTest, TheResultReplacesTheTitleOnTheTile) {
   const Object& title = *tile.FindDescendant("title");
   game.ThrowDice({4, 3, 3});
   stage.RunFor(0.2s);
-  game.SaveScreenshot("tile-rolls");
+  game.SaveScreenshotIfRequested("tile-rolls");
   stage.RunFor(untilSum);
-  game.SaveScreenshot("tile-result");
+  game.SaveScreenshotIfRequested("tile-result");
   EXPECT_FALSE(title.IsActive());
   game.BeginBetting();
   stage.RunFor(0.2s);
-  game.SaveScreenshot("tile-betting");
+  game.SaveScreenshotIfRequested("tile-betting");
   EXPECT_TRUE(title.IsActive());
 }
 
@@ -125,7 +125,7 @@ TEST_F(TaiXiuWidgetTest, ShowsTheGoldWonOrLost) {
   EXPECT_EQ(GoldChange(), "");
   stage.RunFor(0.4s);
   EXPECT_EQ(GoldChange(), "+500,000");
-  game.SaveScreenshot("widget-gold");
+  game.SaveScreenshotIfRequested("widget-gold");
   game.BeginBetting();
   EXPECT_EQ(GoldChange(), "");
   game.ThrowDice({5, 3, 3});
@@ -155,7 +155,7 @@ TEST_F(TaiXiuWidgetTest, AnAlertShowsTheGoldLostWhileDisconnected) {
   Overunder::WinloseToC missedResult;
   missedResult.set_total_win_lose_money(-1'500'000);
   game.Push(missedResult);
-  game.SaveScreenshot("missed");
+  game.SaveScreenshotIfRequested("missed");
   EXPECT_EQ(AlertTitle(), "Tài xỉu");
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@Popup_DisconnectMessageLose"), "1,500K"));
 }

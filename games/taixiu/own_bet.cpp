@@ -36,7 +36,7 @@ void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalO
 // counts when the total of the other side reaches the total that this side had right after the bet.
 void TaiXiuOwnBet::ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder) {
   const int64_t totalOnOtherSide = betType == TaiXiuBettingType::XIU ? totalOver : totalUnder;
-  const int64_t unmatched = NeedsMatchingBets() ? std::max<int64_t>(OwnSideTotalAtLastBet() - totalOnOtherSide, 0) : 0;
+  const int64_t unmatched = NeedsMatchingBets() ? std::max<int64_t>(TotalNeededOnOtherSide() - totalOnOtherSide, 0) : 0;
   if (currentCheckingMoney_ <= unmatched) return;
   currentAcceptBetting_ += currentCheckingMoney_ - unmatched;
   currentCheckingMoney_ = unmatched;

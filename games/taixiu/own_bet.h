@@ -28,7 +28,7 @@ class TaiXiuOwnBet {
   int64_t UnmatchedAmount() const { return currentCheckingMoney_; }
   // Returns the total of all players' bets on the bet's side, as it was right after the local player's last bet.
   // Returns 0 if no part of that bet had to wait.
-  int64_t OwnSideTotalAtLastBet() const { return myCurrentTotalBet_; }
+  int64_t TotalNeededOnOtherSide() const { return myCurrentTotalBet_; }
   // Returns the whole bet, without amounts that the server did not confirm yet.
   int64_t ConfirmedBetAmount() const { return currentAcceptBetting_ + currentCheckingMoney_; }
   bool WaitingMode() const { return currentCheckingMoney_ > 0; }  // a part of the bet still waits
@@ -39,7 +39,7 @@ class TaiXiuOwnBet {
   void HandleRefusedBet();  // if there is no other bet, both sides are open again
   void AddConfirmedBet(const Overunder::MyBettingReply& reply);
   // Restores the bet after the popup was closed or the connection was lost. `totalOver` and `totalUnder` are the bets
-  // of all players. `savedTotalOnOwnSide` is OwnSideTotalAtLastBet() from when the popup was closed. If it is 0, for
+  // of all players. `savedTotalOnOwnSide` is TotalNeededOnOtherSide() from when the popup was closed. If it is 0, for
   // example after a reconnect, the current value stays.
   void Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder,
                int64_t savedTotalOnOwnSide);
@@ -49,7 +49,7 @@ class TaiXiuOwnBet {
  private:
   int64_t currentAcceptBetting_ = 0;  // see MatchedAmount
   int64_t currentCheckingMoney_ = 0;  // see UnmatchedAmount
-  int64_t myCurrentTotalBet_ = 0;     // see OwnSideTotalAtLastBet; includes other players' bets
+  int64_t myCurrentTotalBet_ = 0;     // see TotalNeededOnOtherSide; includes other players' bets
 };
 
 }  // namespace plazio

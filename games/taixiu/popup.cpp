@@ -20,7 +20,7 @@ COMPONENT(PopupTaiXiu)
 namespace {
 
 // Length of the two phases of a round. When the server's message has exactly this time, the phase has just begun.
-constexpr int bettingSeconds = 30, resultSeconds = 10;
+constexpr int bettingSeconds = 30, resultPhaseSeconds = 10;
 constexpr int warningSeconds = 5;  // the last seconds for bets, shown in red
 // Steps of the result phase.
 constexpr int lastBetReplyAtSecondsLeft = 7, showSumAtSecondsLeft = 5, requestHistoryAtSecondsLeft = 4,
@@ -59,7 +59,7 @@ void PopupTaiXiu::OnBtnBack() {
   // The second version of the game must not overwrite the first one's values. ACCEPT_BETTING is never read.
   if (myBet_.NeedsMatchingBets()) {
     PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(myBet_.MatchedAmount()));
-    PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myBet_.OwnSideTotalAtLastBet()));
+    PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myBet_.TotalNeededOnOtherSide()));
   }
   Hide();
 }
@@ -77,7 +77,7 @@ void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
   // SetGameInfo throws the dice only at the beginning of the phase. Later, a short throw shows them, unless the next
   // round is about to begin.
   const int secondsLeft = reply.time_count();
-  if (isShowingResult_ && secondsLeft > 1 && secondsLeft < resultSeconds) {
+  if (isShowingResult_ && secondsLeft > 1 && secondsLeft < resultPhaseSeconds) {
     ShowRollingDice3DNow(shortThrowIndex, DiceOf(reply));
   }
   ShowTotals(reply);
@@ -96,7 +96,7 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
   if (isNewRound || isBettingOpening) ResetAllInfoBetting();
   if (info.current_state() == Result) {
     clock_->object.SetActive(false);
-    if (info.time_count() == resultSeconds) {
+    if (info.time_count() == resultPhaseSeconds) {
       ShowRollingDice3DNow(RandomBetween(shortThrowIndex + 1, int(std::size(listSide)) - 1), DiceOf(info));
     }
     if (gameNoOfDice_ != gameNo_) dice_ = DiceOf(info);  // later messages of the same round don't change the dice

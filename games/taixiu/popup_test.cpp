@@ -33,7 +33,7 @@ TEST_SCENE(ABetWithoutAnAmountHighlightsTheChips) {
   stage.RunFor(0.3s);
   game.Tap("tai");
   stage.RunFor(0.1s);
-  game.SaveScreenshot("no-stake");
+  game.SaveScreenshotIfRequested("no-stake");
   EXPECT_GT(game.Chip(50'000).scale.x, 1) << "the chips don't show where to begin";
   stage.RunFor(0.4s);
   EXPECT_EQ(game.Chip(50'000).scale.x, 1) << "the chips stay enlarged";
@@ -69,32 +69,32 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
     }
   });
   stage.RunFor(0.3s);
-  game.SaveScreenshot("bet-flies");
+  game.SaveScreenshotIfRequested("bet-flies");
   EXPECT_EQ(game.MatchedBetText("tai"), "600,000");
   EXPECT_EQ(game.VisibleText("lbMyMoney"), "684,000");  // 1,284K less the bet
   game.PushOtherBet("Thu Hà", UNDER, 2'000'000);
   game.PushOtherBet("Quốc Bảo", OVER, 500'000);
   stage.RunFor(0.4s);
-  game.SaveScreenshot("betting");
+  game.SaveScreenshotIfRequested("betting");
   EXPECT_EQ(game.VisibleText("lbAllBetting"), ToMoneyString(game.taiTotalAfterOtherBet));
 
   Step("the last seconds", [&] { stage.RunFor(13.5s); });
-  game.SaveScreenshot("late");
+  game.SaveScreenshotIfRequested("late");
   EXPECT_EQ(game.VisibleText("countDownTaiXiuLabel"), "4");
   stage.RunFor(4s);
 
   game.ThrowDice({5, 4, 3});
   game.PushResult(600'000);
   stage.RunFor(0.6s);
-  game.SaveScreenshot("dice-fly");
+  game.SaveScreenshotIfRequested("dice-fly");
   stage.RunFor(2.5s);
-  game.SaveScreenshot("dice-lie");
+  game.SaveScreenshotIfRequested("dice-lie");
   EXPECT_EQ(TopFaces(*game.popup), (std::vector{5, 4, 3})) << "the dice show the recorded throw instead of the result";
   stage.RunFor(2.2s);
   EXPECT_EQ(game.VisibleText("lbSum"), "12");
   EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "") << "the gold appears together with the sum of the dice";
   stage.RunFor(2.5s);
-  game.SaveScreenshot("result");
+  game.SaveScreenshotIfRequested("result");
   EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "+600,000");
   EXPECT_EQ(game.VisibleText("lbMyMoney"), "1,884K");
   stage.RunFor(2.2s);
@@ -103,7 +103,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   EXPECT_EQ(game.MatchedBetText("tai") + game.VisibleText("lbSum") + game.VisibleText("lbShowResultMoney"), "")
       << "a part of the last round is still visible";
   stage.RunFor(0.2s);
-  game.SaveScreenshot("new-round");
+  game.SaveScreenshotIfRequested("new-round");
 }
 
 struct TaiXiuTest : SceneTest {};
@@ -462,7 +462,7 @@ TEST_SCENE(TheHistoryShowsOnlyTheLastRounds) {
   }
   game.Push(ranking);
   stage.RunFor(0.3s);
-  game.SaveScreenshot("history-ranking");
+  game.SaveScreenshotIfRequested("history-ranking");
   EXPECT_EQ(SumInHistory(game), "9");  // the newest of the 80 rounds
   EXPECT_EQ(stage.Find("gridHistory").Children().size(), size_t(TaiXiuHistoryUI::NUMBER_HISTOTY_SHOW));
   EXPECT_EQ(stage.Find("gridTableHistory").Children().size(), size_t(TaiXiuHistoryUI::NUMBER_TABLE_HISTORY));
@@ -503,7 +503,7 @@ TEST_F(TaiXiuTest, TheListOfAllBetsHasEachBetOnce) {
   // The list has its first four bets in their order, and all later ones above them.
   EXPECT_EQ(order, "Thu Hà e a b c d ") << "a bet is listed twice, or a later one is not on top";
   stage.RunFor(0.3s);
-  game.SaveScreenshot("bets");
+  game.SaveScreenshotIfRequested("bets");
 }
 
 TEST_F(TaiXiuTest, TheListOfOwnRoundsHasRewardsForWinStreaks) {
@@ -532,7 +532,7 @@ TEST_F(TaiXiuTest, TheListOfOwnRoundsHasRewardsForWinStreaks) {
   }
   game.Reply(rounds);
   stage.RunFor(0.3s);
-  game.SaveScreenshot("own-rounds");
+  game.SaveScreenshotIfRequested("own-rounds");
   auto& ownRounds = ListedOwnRounds(game);
   ASSERT_EQ(ownRounds.size(), 5u) << "a round or the reward is missing, or a reward has no round";
   EXPECT_TRUE(IsWinStreakRow(std::any_cast<MyBetListItemInfo>(ownRounds[1]))) << "the reward is not above its round";
@@ -587,7 +587,7 @@ TEST_F(TaiXiuTest, TheInfoButtonOpensTheTutorial) {
   game.OpenPopup();
   game.Tap("info");
   stage.RunFor(0.3s);
-  game.SaveScreenshot("help");
+  game.SaveScreenshotIfRequested("help");
   EXPECT_TRUE(PopupUtil::FindPopup<PopupTutorial>());
 }
 
@@ -614,7 +614,7 @@ TEST_F(TaiXiuTest, TheChatShowsTheLastThreeMessages) {
   otherChat.set_message("năm");
   game.Push(otherChat);
   stage.RunFor(0.1s);
-  game.SaveScreenshot("chat");
+  game.SaveScreenshotIfRequested("chat");
   EXPECT_EQ(game.VisibleText("chatMessage"), ShownMessage("Thu Hà", "hai") + messageSeparator +
                                                  ShownMessage("Thu Hà", "[ff0000]ba") + messageSeparator +
                                                  ShownMessage("Minh Châu", "bốn"));

@@ -144,7 +144,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     ExpectNextMessage<Overunder::MyHistoryBetToS>();
     Reply(MakeMessageWithVersion<Overunder::MyHistoryBetToC>());
   }
-  void SaveScreenshot(const std::string& name) { test.SaveScreenshotIfRequested("taixiu-" + name); }
+  void SaveScreenshotIfRequested(const std::string& name) { test.SaveScreenshotIfRequested("taixiu-" + name); }
 };
 
 }  // namespace plazio

@@ -153,7 +153,7 @@ int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameRes
   if (place <= winner.rank()) return 0;
   int64_t owed = 1;
   if (ParseTienlenJocbo(outrightWinCode) != TienlenJocbo::None) {
-    owed = OutrightWin{outrightWinCode, /*cards=*/{}}.PaymentInStakes();
+    owed = OutrightWin{outrightWinCode, /*cards=*/{}}.StakesPerLoser();
   } else if (room == Point) {
     owed = PointsOfUnplayedCards(unplayedCards);
   } else if (room == Ranking && place < playerCount) {

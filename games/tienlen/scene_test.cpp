@@ -275,8 +275,8 @@ TEST_F(TienlenSceneTest, AGreyPlayButtonExplainsWhy) {
 }
 
 // The local player has played the three of spades, and the server has not replied yet.
-struct TienlenSentPlayTest : TienlenSceneTest {
-  TienlenSentPlayTest() {
+struct TienlenPendingPlayTest : TienlenSceneTest {
+  TienlenPendingPlayTest() {
     StartHand(fourPairs);
     QueueAndAdvance(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.2s);
     TapOwnCards("3s");
@@ -289,7 +289,7 @@ struct TienlenSentPlayTest : TienlenSceneTest {
   }
 };
 
-TEST_F(TienlenSentPlayTest, NoExplanationAppearsBeforeTheReply) {
+TEST_F(TienlenPendingPlayTest, NoExplanationAppearsBeforeTheReply) {
   EXPECT_TRUE(TakeSentMessageNames().ends_with("ThrowCardToS"));
   EXPECT_FALSE(CanPress("throw"));
   TapButton("throw");
@@ -299,13 +299,13 @@ TEST_F(TienlenSentPlayTest, NoExplanationAppearsBeforeTheReply) {
   EXPECT_FALSE(IsVisible("why")) << "an explanation appears although only the reply is late";
 }
 
-TEST_F(TienlenSentPlayTest, ARefusedPlayCanBeCorrected) {
+TEST_F(TienlenPendingPlayTest, ARefusedPlayCanBeCorrected) {
   RefusePlay();
   EXPECT_TRUE(CanPress("throw"));
   EXPECT_EQ(Seat(ownSeat).Cards(), Cards(fourPairs)) << "the refused card left the hand";
 }
 
-TEST_F(TienlenSentPlayTest, ThePlayersTimeContinuesAfterARefusedPlay) {
+TEST_F(TienlenPendingPlayTest, ThePlayersTimeContinuesAfterARefusedPlay) {
   RefusePlay();
   EXPECT_TRUE(Seat(ownSeat).object.FindDescendant("timerGauge")->IsActive());
   TakeSentMessageNames();

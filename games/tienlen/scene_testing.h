@@ -86,19 +86,19 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
   void ExpectCleanReconnects(const std::vector<std::function<Routine()>>& procedures,
                              const Tienlen::RoomInfoReply& roomAfterReconnect, Seconds duration) {
     QueueAndAdvance(Table().Proc_SetRoomInfo(roomAfterReconnect), 1s);
-    const std::string expected = VisibleWidgetStates();
+    const std::string expected = LayoutSnapshot();
     for (Seconds moment = 0.4s; moment < duration; moment += 0.9s) {
       SCOPED_TRACE(moment.count());
       for (auto& procedure : procedures) Table().AddProc(procedure());
       stage.RunFor(moment);
       Table().StopProcedure(/*isClear=*/true);
       QueueAndAdvance(Table().Proc_SetRoomInfo(roomAfterReconnect), 0.1s);
-      EXPECT_EQ(VisibleWidgetStates(), expected);
+      EXPECT_EQ(LayoutSnapshot(), expected);
       stage.RunFor(2s);
-      EXPECT_EQ(VisibleWidgetStates(), expected) << "something changed later";
+      EXPECT_EQ(LayoutSnapshot(), expected) << "something changed later";
     }
   }
-  std::string VisibleWidgetStates() {
+  std::string LayoutSnapshot() {
     std::string text;
     stage.ForEach<Widget>([&](Widget& widget) {
       if (dynamic_cast<Panel*>(&widget)) return;  // a panel itself shows nothing

@@ -27,7 +27,7 @@ void TienlenPlayerUI::SetGameResult() {
   ShowCardCount(false);
   passMark_->Hide();
   ShowWait(false);
-  LayOutResult();
+  LayOutOwnResult();
   for (size_t i = 0; i < cardList_.size(); ++i) {
     cardList_[i]->ShowSelected(false);
     cardList_[i]->object.position = GetCardPosition(static_cast<int>(i));
@@ -40,7 +40,7 @@ void TienlenPlayerUI::SetGameResultEnd() {
   result_->Hide();
 }
 
-void TienlenPlayerUI::LayOutResult() {
+void TienlenPlayerUI::LayOutOwnResult() {
   constexpr Vec2 badgeWithoutCards{0, 49};
   if (!gain_) return;
   const bool hasCards = !cardList_.empty();
@@ -52,7 +52,7 @@ void TienlenPlayerUI::LayOutResult() {
 
 void TienlenPlayerUI::SetDie() {
   SetState(PlayerState::DIE);
-  LayOutResult();
+  LayOutOwnResult();
   ShowWait(true);
   ShowCardCount(false);
   // Usually, no cards are left.

@@ -75,7 +75,7 @@ class TienlenPlayerUI : public PlayerUI {
   void ShowCountBadgeAtRevealedCards();
   // Moves gain_ and badge_ above the local player's cards, or to the cards' position if there are none. Does nothing
   // at the other seats.
-  void LayOutResult();
+  void LayOutOwnResult();
   // Returns where a revealed card lies. Positions of cards are in design pixels from the centre of the table.
   Vec2 OpenCardPosition(size_t index) const;
   // Turns a face-down card over. A face-up card hops instead. Then the seat shows `openCardCount` as the number of

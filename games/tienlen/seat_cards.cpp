@@ -146,7 +146,7 @@ CardUI* TienlenPlayerUI::RemoveThrowCard(const CardData& data) {
   card->ShowSelected(false);
   RefreshCardCount();
   if (!cardList_.empty()) return card;
-  LayOutResult();
+  LayOutOwnResult();
   ShowCardCount(false);
   if (IsUser()) ForUserUI().ButtonSetInitialize();
   return card;

@@ -44,7 +44,7 @@ class XitoProcedureManager : public GameProcedureManager<XitoPlayerManager, Xito
   // ---- result
   // Turns over the cards of all players who didn't fold. If only the winner is left, nobody has to show their cards, so
   // the opponents' cards are turned face-down.
-  Routine RevealCards(Xito::GameResultToC result);
+  Routine RevealCardsUnlessAllFolded(Xito::GameResultToC result);
   Routine ShowWinner(Common::GameResultInfo winner, bool haveLosersFolded);
   void ShowLoser(const Common::GameResultInfo& loser, bool haveLosersFolded);
   void SendReadyForNextHand() override;  // also logs an error if the result took too long

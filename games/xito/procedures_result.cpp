@@ -10,7 +10,7 @@ Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
   SetGameResult(result.winner_index());
   TopBar().SetRoomTotalMoney(result.pot_money());
   ChipManager::Instance()->RefreshChip(/*isShowAnimation=*/true);
-  co_await RevealCards(result);
+  co_await RevealCardsUnlessAllFolded(result);
 
   const auto& playerResults = result.game_result_infos();
   const auto winner = std::ranges::find(playerResults, result.winner_index(), &Common::GameResultInfo::seat_index);
@@ -46,7 +46,7 @@ void XitoProcedureManager::SendReadyForNextHand() {
   GameProcedureManager::SendReadyForNextHand();
 }
 
-Routine XitoProcedureManager::RevealCards(Xito::GameResultToC result) {
+Routine XitoProcedureManager::RevealCardsUnlessAllFolded(Xito::GameResultToC result) {
   if (result.is_give_up()) {  // all losers have folded, so no hand is revealed, and all cards are dimmed
     for (const auto& info : result.game_result_infos()) {
       XitoPlayerUI* seat = Seat(info.seat_index());

@@ -65,7 +65,7 @@ XitoBettingState StartFirstRound(const std::vector<int64_t>& goldBeforeStake) {
 
 using BetCosts = std::vector<std::pair<XitoBet, int64_t>>;  // in gold; -1 if the bet is not possible now
 
-BetCosts CostsAtSeat(const XitoBettingState& bets, int seat) {
+BetCosts CostOfEachBet(const XitoBettingState& bets, int seat) {
   BetCosts costs;
   for (auto& [bet, cost] : GetBetCosts(bets, seat)) costs.emplace_back(bet, cost);
   return costs;
@@ -76,22 +76,22 @@ TEST(XitoBetsTest, EachBetHasItsPrice) {
   XitoBettingState bets = StartFirstRound({50'000, 50'000, 2'500, 50'000});
   ASSERT_EQ(bets.pot, 4'000);
   EXPECT_EQ(
-      CostsAtSeat(bets, 0),
+      CostOfEachBet(bets, 0),
       (BetCosts{
           {Die, 0}, {Check, 0}, {BetStake, 1'000}, {Quarter, 1'000}, {Half, 2'000}, {Full, 4'000}, {Allin, 49'000}}));
   EXPECT_EQ(
-      CostsAtSeat(bets, poorSeat),
+      CostOfEachBet(bets, poorSeat),
       (BetCosts{{Die, 0}, {Check, 0}, {BetStake, 1'000}, {Quarter, 1'000}, {Half, -1}, {Full, -1}, {Allin, 1'500}}));
 
   ASSERT_TRUE(PlaceBet(bets, /*seat=*/0, Full));  // 4,000, so there are 8,000 in the pot, and 12,000 after a call
-  EXPECT_EQ(CostsAtSeat(bets, 1), (BetCosts{{Die, 0},
-                                            {Check, -1},
-                                            {Call, 4'000},
-                                            {Quarter, 4'000 + 3'000},
-                                            {Half, 4'000 + 6'000},
-                                            {Full, 4'000 + 12'000},
-                                            {Allin, 49'000}}));
-  EXPECT_EQ(CostsAtSeat(bets, poorSeat),
+  EXPECT_EQ(CostOfEachBet(bets, 1), (BetCosts{{Die, 0},
+                                              {Check, -1},
+                                              {Call, 4'000},
+                                              {Quarter, 4'000 + 3'000},
+                                              {Half, 4'000 + 6'000},
+                                              {Full, 4'000 + 12'000},
+                                              {Allin, 49'000}}));
+  EXPECT_EQ(CostOfEachBet(bets, poorSeat),
             (BetCosts{{Die, 0}, {Check, -1}, {Call, -1}, {Quarter, -1}, {Half, -1}, {Full, -1}, {Allin, 1'500}}))
       << "a player with less than the call was offered the wrong bets";
 }

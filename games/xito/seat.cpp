@@ -57,7 +57,7 @@ void XitoPlayerUI::SitDown(const Data& data, bool enableShowWait) {
     SetCard(card).SetHiddenMode(IsHiddenCardIndex(index));
   }
   if (!forUserUI_) return;
-  ForUserUI().SetHiddenCards(data.handCards);
+  ForUserUI().SetCardsToTurnOver(data.handCards);
   ForUserUI().ShowLevelGauge(data.level);
 }
 

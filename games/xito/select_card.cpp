@@ -32,7 +32,7 @@ void PopupSelectCard::SetData(float maxTime, float flowTime, const std::vector<C
   }
   defaultDiscardCard_ = cardList.back();
   defaultSelectCard_ = isDiscardMode ? cardList[cardList.size() - 2] : cardList.back();
-  Start(RunTimer());
+  Start(SelectDefaultOnTimeout());
 }
 
 void PopupSelectCard::SetPhase(SelectPhase phase) {
@@ -134,7 +134,7 @@ void PopupSelectCard::Cancel() {
 }
 
 // ---- time ---------------------------------------------------------------------------------------
-Routine PopupSelectCard::RunTimer() {
+Routine PopupSelectCard::SelectDefaultOnTimeout() {
   const double start = GameTime() - flowTime_;
   LastSecondsTicker ticker;
   for (double passed = flowTime_; passed < maxTime_; passed = GameTime() - start) {

@@ -34,7 +34,7 @@ class PopupSelectCard : public PopupBase {
   void OnCardRelease(CardUI& card) { card.SetColor(CardColorNormal); }
 
  private:
-  Routine RunTimer();  // selects the default card when time runs out
+  Routine SelectDefaultOnTimeout();  // selects the default card when time runs out
   void AllowNextTap(CardUI& card) {
     card.EnableTouch([this](CardUI& touched) { OnSelectCard(touched); });
   }

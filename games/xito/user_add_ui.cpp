@@ -17,17 +17,17 @@ void XitoUserAddUI::OnCreate(RoomType) {
   SetGameResultEnd();  // also disables bets that were offered before a reconnect
 }
 
-void XitoUserAddUI::DisableBetsAndHideHandEffects() {
-  HideHandEffects();
+void XitoUserAddUI::DisableBetsAndHideCombination() {
+  HideCombinationEffects();
   jocboRankUI_->Reset();
   BettingButtonManagerInst->SetGameResultEnd();  // disables the buttons
 }
 
-void XitoUserAddUI::SetGameStart() { DisableBetsAndHideHandEffects(); }
+void XitoUserAddUI::SetGameStart() { DisableBetsAndHideCombination(); }
 
 void XitoUserAddUI::SetGameResultEnd() {
   reserveJocboData_.reset();
-  DisableBetsAndHideHandEffects();
+  DisableBetsAndHideCombination();
 }
 
 void XitoUserAddUI::RefreshBettingButton(const BetButtonCosts& offers, bool isAuto) {
@@ -40,12 +40,12 @@ void XitoUserAddUI::RefreshBettingButton(const BetButtonCosts& offers, bool isAu
 }
 
 // ---- combination --------------------------------------------------------------------------------
-void XitoUserAddUI::HideHandEffects() {
+void XitoUserAddUI::HideCombinationEffects() {
   for (auto& effect : jocboAnimation_) effect->object.SetActive(false);
 }
 
 void XitoUserAddUI::ShowJocbo(JocboType jocboCode) {
-  HideHandEffects();
+  HideCombinationEffects();
   const int level = HandEffectLevel(jocboCode);
   const bool isNew = jocboRankUI_->SetJocbo(jocboCode, /*isShowAnimation=*/jocboRankUI_->object.IsActive());
   if (!isNew || level == 0) return;

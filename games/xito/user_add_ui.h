@@ -34,14 +34,14 @@ class XitoUserAddUI : public UserAddUI {
   PopupSelectCard* SelectionPopup() const { return selectCardPopup_.Get(); }  // null while it is closed
   void HideSelectCardPopup();  // keeps the chosen discard, in case the popup opens again after a reconnect
   // Sets the cards that ShowOpenCardFlip turns over. Needed after a reconnect, if the player has already selected.
-  void SetHiddenCards(std::vector<CardData> cards) { userOpenCardList_ = std::move(cards); }
+  void SetCardsToTurnOver(std::vector<CardData> cards) { userOpenCardList_ = std::move(cards); }
   void RemoveCard(const CardData& selectedCard);  // only from the hidden cards
   // Closes the popup and turns over the hidden cards for the local player.
   Routine ShowOpenCardFlip(Ref<XitoPlayerUI> seat);
 
  private:
-  void DisableBetsAndHideHandEffects();  // also removes the mark in the list of combinations
-  void HideHandEffects();
+  void DisableBetsAndHideCombination();  // also removes the mark in the list of combinations
+  void HideCombinationEffects();
   std::vector<CardData> userOpenCardList_;     // hidden from other players; all cards until the selection is over
   std::vector<CardData> offeredCards_;         // in the last popup for the card selection
   std::optional<CardData> savedDiscard_;       // selected from offeredCards_; set when that popup closes

@@ -59,8 +59,8 @@ void TienlenVSEffectManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, i
                                          const std::vector<CardData>& tableCards) {
   TienlenEffectManager::SetRoomInfo(room, bombClientIndex, tableCards);
   const ChannelType channel = ParseChannelType(room.channel_type());
-  VSTableCards().SetCoversOpponentCards(channel == ChannelType::Open || channel == ChannelType::NoIpLimit ||
-                                        channel == ChannelType::Max);
+  VSTableCards().EnableCardCover(channel == ChannelType::Open || channel == ChannelType::NoIpLimit ||
+                                 channel == ChannelType::Max);
 }
 
 Routine TienlenVSEffectManager::ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) {

@@ -16,15 +16,15 @@ class TienlenVSCardEffectManager : public TienlenCardEffectManager {
   Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards) override;
   // Shows nothing if `clientIndex` is -1.
   void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) override;
-  void SetCoversOpponentCards(bool isEnabled) { coversOpponentCards_ = isEnabled; }
+  void EnableCardCover(bool isEnabled) { isCardCoverEnabled_ = isEnabled; }
   // Covers the opponent's cards, if the channel has a cover.
-  void ShowCardCover() { cardCover_->SetActive(coversOpponentCards_); }
+  void ShowCardCover() { cardCover_->SetActive(isCardCoverEnabled_); }
 
  private:
   Vec2 CatchedCardStartPos(int clientIndex) const override;  // where this player's next beaten card will lie
   Object& BeatenCardsParent(int clientIndex) const override { return *catchedCardPos_.at(clientIndex); }
   void PlayLastCardAnimation(int gender) override;
-  bool coversOpponentCards_ = false;
+  bool isCardCoverEnabled_ = false;
   Ref<Object> cardCover_;                    // lies on the opponent's cards
   std::vector<Ref<Object>> catchedCardPos_;  // where each seat's first beaten card lies, by clientIndex
   FIELDS(TienlenVSCardEffectManager, TienlenCardEffectManager, cardCover_, catchedCardPos_)

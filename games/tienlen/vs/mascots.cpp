@@ -15,20 +15,20 @@ MascotAnimation* MascotManager::GetMascot(Type type) const {
   return nullptr;
 }
 
-MascotAnimation* MascotManager::FindMascot(Type type) { return instance_ ? instance_->GetMascot(type) : nullptr; }
+MascotAnimation* MascotManager::FindReaction(Type type) { return instance_ ? instance_->GetMascot(type) : nullptr; }
 
 Seconds MascotManager::Play(Type type, Seconds hideTime) {
-  MascotAnimation* reaction = FindMascot(type);
+  MascotAnimation* reaction = FindReaction(type);
   return reaction ? reaction->ShowAnimation(hideTime) : 0s;
 }
 
 Seconds MascotManager::PlayBesideSeat(Type type, int playerClientPos) {
-  MascotAnimation* reaction = FindMascot(type);
+  MascotAnimation* reaction = FindReaction(type);
   return reaction ? reaction->ShowAnimation(playerClientPos) : 0s;
 }
 
 void MascotManager::Hide(Type type) {
-  MascotAnimation* reaction = FindMascot(type);
+  MascotAnimation* reaction = FindReaction(type);
   if (reaction) reaction->Hide();
 }
 

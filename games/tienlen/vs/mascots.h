@@ -32,9 +32,9 @@ class MascotManager : public Component {
   void OnCreated() override { instance_ = *this; }
 
  private:
-  static MascotAnimation* FindMascot(Type type);  // like GetMascot; also null at tables without a mascot
-  static inline Ref<MascotManager> instance_;     // null at tables without a mascot
-  std::vector<Ref<MascotAnimation>> mascotList_;  // one for each reaction
+  static MascotAnimation* FindReaction(Type type);  // like GetMascot; also null at tables without a mascot
+  static inline Ref<MascotManager> instance_;       // null at tables without a mascot
+  std::vector<Ref<MascotAnimation>> mascotList_;    // one for each reaction
   FIELDS(MascotManager, Component, mascotList_)
 };
 

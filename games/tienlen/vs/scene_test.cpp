@@ -144,7 +144,7 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
   struct Case {
     const char* name;
     const char* cardsLeft;  // of the loser
-    std::vector<std::pair<const char*, int>> penaltyCardsAndMultiples = {};
+    std::vector<std::pair<const char*, int>> givenPenaltyFactors = {};
     int stakesOwed;                        // cards left times all penalties; at most INT32_MAX
     int64_t winnerGoldBefore = INT64_MAX;  // the loser never pays more than this
   };
@@ -153,30 +153,30 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
   const Case cases[] = {
       {.name = "cards left", .cardsLeft = "5d 9c Qh", .stakesOwed = 3},
       {.name = "more than the winner had", .cardsLeft = "5d 9c Qh", .stakesOwed = 3, .winnerGoldBefore = 12'345},
-      {.name = "a two is left", .cardsLeft = "5d 2c", .penaltyCardsAndMultiples = {{"2c", 3}}, .stakesOwed = 6},
+      {.name = "a two is left", .cardsLeft = "5d 2c", .givenPenaltyFactors = {{"2c", 3}}, .stakesOwed = 6},
       {.name = "the three of spades is left",
        .cardsLeft = "3s 9c Qh Kd",
-       .penaltyCardsAndMultiples = {{"3s", 2}},
+       .givenPenaltyFactors = {{"3s", 2}},
        .stakesOwed = 8},
       {.name = "no card was played",
        .cardsLeft = dragonStraight,
-       .penaltyCardsAndMultiples = {{dragonStraight, 2}},
+       .givenPenaltyFactors = {{dragonStraight, 2}},
        .stakesOwed = 26},
       {.name = "no card was played, with twos, a bomb and the three of spades",
        .cardsLeft = costlyHand,
-       .penaltyCardsAndMultiples = {{costlyHand, 2}, {"6s 6c 6d 6h", 5}, {"2c 2h", 4}, {"3s", 2}},
+       .givenPenaltyFactors = {{costlyHand, 2}, {"6s 6c 6d 6h", 5}, {"2c 2h", 4}, {"3s", 2}},
        .stakesOwed = 1040},
       {.name = "several penalties",
        .cardsLeft = "2c 2h",
-       .penaltyCardsAndMultiples = {{"2c", 8}, {"2h", 10}},
+       .givenPenaltyFactors = {{"2c", 8}, {"2h", 10}},
        .stakesOwed = 160},
       {.name = "a whole hand with a total multiplier that exceeds an int",
        .cardsLeft = dragonStraight,
-       .penaltyCardsAndMultiples = {{dragonStraight, hugeMultiple}},
+       .givenPenaltyFactors = {{dragonStraight, hugeMultiple}},
        .stakesOwed = maxMultiple},
       {.name = "two penalties with a total multiplier that exceeds an int",
        .cardsLeft = "2c 2h",
-       .penaltyCardsAndMultiples = {{"2c", hugeMultiple}, {"2h", hugeMultiple}},
+       .givenPenaltyFactors = {{"2c", hugeMultiple}, {"2h", hugeMultiple}},
        .stakesOwed = maxMultiple},
   };
   for (const Case& each : cases) {
@@ -186,7 +186,7 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     auto result = MakeGameResult({{.seat = ownSeat, .place = 1, .moneyChange = gold},
                                   {.seat = opponent, .place = 2, .moneyChange = -gold, .cardsLeft = each.cardsLeft}});
     Tienlen::GameResultInfo& loser = *result.mutable_game_result_infos(1);
-    for (auto [cards, penaltyMultiple] : each.penaltyCardsAndMultiples) {
+    for (auto [cards, penaltyMultiple] : each.givenPenaltyFactors) {
       auto& penalty = *loser.add_penalty_list();
       penalty.set_penalty_score(penaltyMultiple);
       if (std::string_view(cards) == "3s") penalty.set_handstrength(PenaltyCode::threeOfSpades);
@@ -247,7 +247,7 @@ TEST_F(TienlenVSSceneTest, ADrawCostsNobodyAnything) {
 // ---- the mascot ---------------------------------------------------------------------------------
 struct MascotReactionTest : TienlenVSSceneTest {
   MascotReactionTest() { MascotManager::AllHide(); }
-  int CountReactions() {  // only visible ones
+  int CountVisibleReactions() {  // only visible ones
     int count = 0;
     stage.ForEach<MascotAnimation>([&](MascotAnimation& mascot) { count += mascot.IsPlaying(); });
     return count;
@@ -260,17 +260,17 @@ TEST_F(MascotReactionTest, AReactionThatStartsAgainIsShownToItsEnd) {
   stage.RunFor(length / 2);
   MascotManager::Play(MascotType::MissionStart);
   stage.RunFor(length * 0.7);  // the first clip would have ended by now
-  EXPECT_EQ(CountReactions(), 1);
+  EXPECT_EQ(CountVisibleReactions(), 1);
   stage.RunFor(length * 0.5);
-  EXPECT_EQ(CountReactions(), 0);
+  EXPECT_EQ(CountVisibleReactions(), 0);
 }
 
 TEST_F(MascotReactionTest, AReactionWithALoopingClipEndsWhenItIsHidden) {
   MascotManager::PlayBesideSeat(MascotType::ResultStartWin, /*playerClientPos=*/1);
   stage.RunFor(20s);  // longer than the clip
-  EXPECT_EQ(CountReactions(), 1);
+  EXPECT_EQ(CountVisibleReactions(), 1);
   MascotManager::Hide(MascotType::ResultStartWin);
-  EXPECT_EQ(CountReactions(), 0);
+  EXPECT_EQ(CountVisibleReactions(), 0);
 }
 
 TEST_F(MascotReactionTest, AReactionWithoutItsClipDisappearsImmediately) {
