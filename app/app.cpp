@@ -36,8 +36,8 @@ namespace plazio {
 
 namespace {
 
-// Returns a template with the objects that hold the game and the servers' addresses. In a build for phones, the first
-// scene contains them. The server environments LOCAL and DEV have the same address.
+// Returns a template with the objects that hold the game's type and the servers' addresses. In a build for phones, the
+// first scene contains them. The server environments LOCAL and DEV have the same address.
 std::string MakeGameAndServerTemplate(const AppOptions& options) {
   const auto game =
       std::ranges::find(AllGamesIncludingAio(), options.game, [](auto& row) { return ToString(row.type); });

@@ -53,7 +53,7 @@ TEST_F(AppTest, AnIgnoredTapDoesNotBlockTheNextOne) {
 }
 
 TEST_F(AppTest, AnAccountCanBeCreatedOnTheSignInPage) {
-  savesAllScreenshots = true;  // no demo shows this page
+  savesAllScreenshots = true;  // the demos save no screenshot of this page
   RestartApp(GameType::Tienlen);
   app->RunUntil("the sign-in buttons", [&] { return app->IsObjectActive("account"); });
   app->Tap("account");
@@ -63,7 +63,8 @@ TEST_F(AppTest, AnAccountCanBeCreatedOnTheSignInPage) {
     TextInput::FocusedField()->InsertTypedText(text);
   };
   type("userName", "minhchau");
-  type("password", "ấấ");  // two characters, but six bytes
+  // A new account needs six characters, but a login only six bytes. These are two characters with six bytes.
+  type("password", "ấấ");
   app->Tap("btnSignUp");
   const auto* error = app->Find("error").Get<Label>();
   EXPECT_EQ(error->text, Translate("@Login_PasswordTooShort"));

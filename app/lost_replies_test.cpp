@@ -49,7 +49,7 @@ struct LostReplyTest : testing::Test, OnePlayerWithPortal {
     app->RunFor(2s);  // the portal counts the invited friends
   }
   void CancelWaitingForReply() { app->Tap("cancelButton"); }  // the button appears after 10 s of waiting
-  void BuyFirstPack() {                                       // opens the shop and confirms the purchase
+  void BuyFirstPack() {
     app->Tap("shop");
     app->Tap("priceButton");
     app->Tap("btnOK");

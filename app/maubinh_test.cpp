@@ -149,7 +149,7 @@ struct MauBinhRandomPlayTest : testing::Test, MauBinhWithPortal {
     const bool isBetweenHands =
         !MauBinhAutoPlayer::ReadyController() && PlayerSeat() && PlayerSeat()->hasTableOpen && !PlayerSeat()->isInHand;
     if (isBetweenHands && app->IsObjectActive("start")) {
-      // The client may still show the result of the last hand.
+      // The client may still show the last result, but must show the portal's state within 5 s.
       app->RunUntil(
           "the same state in the client as in the portal", [&] { return ClientSnapshot() == PortalSnapshot(); }, 5s);
     }

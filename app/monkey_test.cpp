@@ -382,7 +382,7 @@ TEST_P(MonkeyTest, AlwaysReachesALobbyOrATable) {
       app->SaveScreenshotIfRequested("monkey");
       FAIL() << problem << ActionLog();
     }
-    app->GetScreen().painter.DiscardLostTextures();  // as after a phone discards the textures of a paused app
+    app->GetScreen().painter.DiscardLostTextures();  // some phones delete the textures of a paused app
     if (const size_t bytes = AllocatedBytes()) memoryByScene[Stage::current->SceneName()].push_back(bytes);
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());

@@ -317,7 +317,7 @@ TEST_F(RefusalTest, EachRefusalOfTheShopIsExplained) {
   });
   ExpectRefusalsExplained("ChargeZirbelRequest", MakeRefusals(Common::ChargeZirbelReply()), [&] {
     auto& shop = OpenPopup<PopupShop>(openShop);
-    shop.SetZirbelOpen();
+    shop.SetZirbelOpen();  // the tab for top-up cards
     AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "42";
     AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
     shop.OnBtnBuy();

@@ -286,17 +286,17 @@ INSTANTIATE_TEST_SUITE_P(After, LostSeatTest, testing::Values(Interruption::Lost
 struct UnnoticedRestartTest : TienlenAppTest {
   void RestartUnnoticedByPortal() {
     portal.MissNextDisconnect();
-    // In this test, both runs are in one process and would have the same id.
+    // Here, both runs of the app are in one process and would have the same id.
     PlayerSession().clientRunId = "the last run";
     RestartApp(GameType::Tienlen);
   }
 };
 
-TEST_F(UnnoticedRestartTest, ThePlayerIsNotAskedAboutAnotherPhone) {
+TEST_F(UnnoticedRestartTest, ThePlayerReachesTheLobbyWithoutAnAlert) {
   SignInAsNewPlayer(GameType::Tienlen);
   RestartUnnoticedByPortal();
   app->WaitForLobby();
-  EXPECT_EQ(AppDriver::TopAlert(), nullptr) << "the player is asked about another phone";
+  EXPECT_EQ(AppDriver::TopAlertText(), "");
 }
 
 TEST_F(UnnoticedRestartTest, ThePlayerReturnsToTheHand) {

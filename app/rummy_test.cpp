@@ -102,7 +102,7 @@ TEST_F(RummyAppTest, AForcedLogoutLeadsToTheLogin) {
   portal.Push(PlayerSession().account, Base::ForceLogoutNoti());
   app->RunUntil("the forced-logout alert", [] { return AppDriver::TopAlert(); });
   app->AllowTimeForAnimations();
-  // CloseAlert would run the app for half a second after the tap, in which the player can sign in again automatically.
+  // CloseAlert returns too late. By then, the app could have signed in again and left the login scene.
   app->Tap("btnOK");
   app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
 }

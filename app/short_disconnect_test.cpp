@@ -1,5 +1,5 @@
-// The connection is lost for a moment while the player keeps tapping, more than twice a second. Then the server must
-// receive the move that the player intended, or no move.
+// The connection is lost for a moment while the player keeps tapping without a pause. The server must receive the move
+// that the player intended, or no move.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -14,7 +14,7 @@ namespace {
 struct ShortDisconnectTest : testing::Test, OnePlayerWithPortal {
   void TapAndWaitBriefly(Vec2 point) {
     app->finger.TapImmediately(point, /*holdTime=*/0.08s);
-    app->RunFor(0.3s);  // less than half a second between two taps
+    app->RunFor(0.3s);  // less than the pause that RequirePauseIfLastTapMissed requires
   }
   // Returns when the client notices the loss. Otherwise, the load of the machine would decide which taps come before
   // the loss.
@@ -91,15 +91,15 @@ struct DiscardTest : ShortDisconnectTest {
     });
     app->AllowTimeForAnimations();
     const auto& hand = RummyTableController::Share()->GetUserSeat().Hand();
-    const RummyCards unmeldedCards = hand.GetUnmeldCardlist();
-    card = *std::ranges::min_element(unmeldedCards, RummyCardComparer);
+    const RummyCards discardableCards = hand.GetUnmeldCardlist();
+    card = *std::ranges::min_element(discardableCards, RummyCardComparer);
     pointOnCard = RummyAutoPlayer::VisiblePartOf(*hand.FindCard(card.GetCardId()));
     discardCountBefore = OwnDiscards().size();
   }
   const RummyGame& PortalRummyGame() { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table).Game(); }
   const RummyCards& OwnDiscards() { return PortalRummyGame().hands[PlayerSeat().seat].discardPile; }
 
-  RummyCard card;  // the lowest card that is in no stolen meld
+  RummyCard card;  // the player's lowest card that can be discarded
   Vec2 pointOnCard;
   size_t discardCountBefore = 0;
 };

@@ -52,7 +52,7 @@ TEST_F(SignInTest, ANewPlayerIsWelcomedDespiteALostReply) {
   auto app = StartAppWithPortalClockTimeouts();
   EXPECT_TRUE(app->TryReachLobby(100s));
   const std::string welcome = Translate("@PopupCongraturation_Desc2");
-  const std::string firstLine = welcome.substr(0, welcome.find('\n'));
+  const std::string firstLine = welcome.substr(0, welcome.find('\n'));  // the next line has a placeholder
   EXPECT_NE(app->alertsDuringSignIn.find(firstLine), std::string::npos) << app->alertsDuringSignIn;
 }
 
@@ -169,12 +169,14 @@ TEST_F(ReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
 }
 
 TEST_F(ReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
+  const auto oldConnectionId = PlayerSession().connectionId;
   portal.DelayNextMessage("LoginRes", 100s);
   StartLogin();
   app->RunFor(1s);  // less than the timeout of the login
   EXPECT_FALSE(ReconnectManager::Instance()->IsRestoreComplete());
   app->RunFor(20s);  // The login times out, and the client repeats it.
   ExpectLoggedIn();
+  EXPECT_NE(PlayerSession().connectionId, oldConnectionId);
   EXPECT_TRUE(app->IsInLobby());
 }
 

@@ -71,7 +71,7 @@ struct FriendsTest : TwoPlayersTest {
     app.TapButtonThatCalls("OnBtnPhoto");
     app.AllowTimeForAnimations();
   }
-  std::string SendMailFromProfile(const std::string& text) {  // from her profile; returns the text of the alert
+  std::string SendMailFromProfile(const std::string& text) {  // from Lan's profile; returns the alert's text
     app.TapButtonThatCalls("OnBtnMessage");
     app.Type(text);
     app.TapButtonThatCalls("OnBtnSend");
@@ -151,7 +151,7 @@ TEST_F(FriendsTest, AGiftAppearsImmediately) {
   EXPECT_TRUE(app.TryRunUntil([] { return MyInfo::Instance().newGiftBoxCount == 1; }, 1s));
 }
 
-// ---- lost replies to what the player sends
+// ---- lost replies
 TEST_F(FriendsTest, AFriendRequestWithoutReplyMayHaveArrived) {
   app.Tap("friends");
   app.TapButtonThatCalls("OnBtnFind");  // opens the search
@@ -250,9 +250,9 @@ TEST_F(ChannelTest, APlayerInTheChannelCanBeReported) {
 }
 
 struct InvitationTest : ChannelTest {
-  InvitationTest() {                   // Lan creates a room.
-    Common::JoinRoomInfo roomOptions;  // stake, seats and password
-    roomOptions.set_seed_money(100);
+  InvitationTest() {  // Lan creates a room.
+    Common::JoinRoomInfo roomOptions;
+    roomOptions.set_seed_money(100);  // the stake
     roomOptions.set_max_user(4);
     roomOptions.set_password("sen");
     lanClient.user->CreateRoom(Payload().Add(roomOptions));

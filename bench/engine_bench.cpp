@@ -52,7 +52,7 @@ struct Table {  // 52 cards of four sprites each and 80 labels
     return screen.DrawBackBufferIfChanged();
   }
 
-  // Without a window, this renderer draws nothing.
+  // The renderer has no window, so the painter draws nothing.
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface{
       SDL_CreateRGBSurfaceWithFormat(0, 64, 64, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface};
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer{SDL_CreateSoftwareRenderer(surface.get()),

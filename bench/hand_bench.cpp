@@ -1,5 +1,5 @@
 // Plays a hand of Tien len in the whole app and shows its result. The slowest frame should take at most 5 ms without
-// drawing, and the app less than 90 MB.
+// drawing. The app and the portal, which run in one process, should use less than 90 MB together.
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -12,7 +12,7 @@
 namespace plazio {
 namespace {
 
-double ResidentMegabytes() {  // including the portal, which runs in this process
+double ResidentMegabytes() {
   std::ifstream pages("/proc/self/statm");
   double totalPages = 0, residentPages = 0;
   pages >> totalPages >> residentPages;

@@ -1,5 +1,5 @@
-// Measures a busy Tien len table with four players, thirteen moving cards and a running timer. A frame runs the table's
-// procedures and makes the list of quads, but draws nothing. It should take less than 0.3 ms.
+// Measures a busy Tien len table with four players, thirteen moving cards and a running timer. A frame updates the
+// table and makes the list of quads, but draws nothing. It should take less than 0.3 ms.
 #include "bench/frames.h"
 #include "core/my_info.h"
 #include "games/tienlen/procedures.h"

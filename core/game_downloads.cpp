@@ -145,8 +145,9 @@ Routine AllinOneAssetBundleManager::DownloadVersions() {
   serverVersionsReceived();
 }
 
-// The file has a line "name<tab>version" for each bundle, then a line "name<tab>size<tab>SHA-256" for each. A bundle
-// whose name is missing gets the version at its position in the list, if the name there is unknown.
+// The file has a line "name<tab>version" for each bundle, then a line "name<tab>size<tab>SHA-256" for each. If no
+// version line has a bundle's name, the version line at the bundle's position in bundles_ counts, unless it names
+// another bundle.
 void AllinOneAssetBundleManager::ApplyVersionFile(const std::string& content) {
   std::vector<std::string> lines, cells;
   std::vector<std::vector<std::string>> versionLines;

@@ -71,7 +71,7 @@ TEST(GameIds, UnknownProtocolValuesCountAsNone) {
   EXPECT_EQ(ParseChannelType(8), ChannelType::None);    // unknown
   EXPECT_EQ(ParseRoomType(5, Xito), RoomType::Poker7);  // in Xi to, every odd number is a room for 7 cards
   EXPECT_EQ(ParseRoomType(2, Tienlen), RoomType::Winner);
-  EXPECT_EQ(ParseRoomType(3, Tienlen), RoomType::NONE);    // unknown
+  EXPECT_EQ(ParseRoomType(3, Tienlen), RoomType::NONE);    // Duel, which only TienlenVS has
   EXPECT_EQ(ParseRoomType(0, TienlenVS), RoomType::NONE);  // this game has only one kind of room
   EXPECT_EQ(ParsePlayerState(2), PlayerState::WAITER);
   EXPECT_EQ(ParsePlayerState(3), PlayerState::NONE);  // unknown

@@ -34,7 +34,8 @@ std::string GetRoomText(GameType game, int roomType) {
   const RoomKind* kind = rooms.FindKind(roomType);
   if (!kind) return "";
   const std::string name = Translate(kind->nameTextKey);
-  if (!rooms.noExtraRulePrefixTextKey) return name;
+  const bool isExtraRuleInName = rooms.noExtraRulePrefixTextKey != nullptr;
+  if (!isExtraRuleInName) return name;
   const char* rule = rooms.HasExtraRule(roomType) ? rooms.extraRuleTextKey : rooms.noExtraRulePrefixTextKey;
   return Translate(rule) + " - " + name;
 }

@@ -32,15 +32,15 @@ struct LabelStyleTest : SceneTest {
 };
 
 TEST_F(LabelStyleTest, EachGameHasItsStyleOrThatOfAnotherGame) {
-  // The order matters: a game can keep the font of the game before it.
+  // Each game changes the font of the game before it, except the last one, which keeps that font.
   const struct {
     GameType game;
     const char *font, *picture;
   } cases[] = {
-      {GameType::Tienlen, "num", "panel"},
-      {GameType::Kimbo, "num", "well"},         // shares the font of Tien len
-      {GameType::Tuvo, "small", "panel"},       // shares the font of Xi to, but not the picture
-      {GameType::TienlenVS, "small", "panel"},  // not in the lists: keeps the last font
+      {GameType::Tuvo, "small", "panel"},  // shares the font of Xi to, but not the picture
+      {GameType::Kimbo, "num", "well"},    // shares the font of Tien len
+      {GameType::Xito, "small", "row"},
+      {GameType::TienlenVS, "small", "panel"},  // not in the lists
   };
   for (auto& c : cases) {
     ApplyStylesOfGame(c.game);

@@ -60,7 +60,7 @@ class MyInfo {
   void SetSafeMoneyLocally(int64_t money);  // ignored until the server sends the player's balances
   void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);  // does not change the gold in the safe
 
-  // The gold box fills while the player plays. Once it is full, the player can buy its gold.
+  // The gold box collects the gold that the player loses at tables. Once it is full, the player can buy this gold.
   std::optional<Common::GoldBoxInfoReply> goldBoxInfo;                         // the last reply
   int64_t SavedGold() const { return goldBoxInfo ? goldBoxInfo->gold() : 0; }  // in the gold box, not in the safe
   // Returns an assumed size until the server replies.

@@ -12,7 +12,7 @@ using State = PopupButton::State;
 // The EscapeSignalSender passes the back key to the popups.
 constexpr auto background = R"(<Sprite picture="painting"> <EscapeSignalSender/> </Sprite>)";
 
-struct ButtonPressRecorder {  // records which button closes a message
+struct ButtonPressRecorder {
   explicit ButtonPressRecorder(SceneTest& test) : test(test) { test.Show(background); }
   PopupUtil::Action Record(const char* button) {
     return [this, button] {
@@ -34,12 +34,12 @@ struct ButtonPressRecorder {  // records which button closes a message
 };
 
 TEST_SCENE(APopupClosesBeforeItsCallbackRuns) {
-  ButtonPressRecorder message(*this);
-  Step("OK", [&] { finger.Tap(*message.ShowQuestion().object.FindDescendant("btnOK")); });
-  EXPECT_EQ(message.pressed, "ok");
-  Step("Cancel", [&] { finger.Tap(*message.ShowQuestion().object.FindDescendant("btnCancle")); });
-  EXPECT_EQ(message.pressed, "cancel");
-  message.ShowQuestion();
+  ButtonPressRecorder recorder(*this);
+  Step("OK", [&] { finger.Tap(*recorder.ShowQuestion().object.FindDescendant("btnOK")); });
+  EXPECT_EQ(recorder.pressed, "ok");
+  Step("Cancel", [&] { finger.Tap(*recorder.ShowQuestion().object.FindDescendant("btnCancle")); });
+  EXPECT_EQ(recorder.pressed, "cancel");
+  recorder.ShowQuestion();
   stage.RunFor(0.2s);  // for the preview, which shows the last frame
 }
 
@@ -53,25 +53,25 @@ TEST_SCENE(TheOnlyButtonOfAMessageIsCentred) {
 }
 
 TEST_SCENE(TheBackKeyPressesTheOnlyButton) {
-  ButtonPressRecorder message(*this);
-  PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", message.Record("ok"));
-  message.PressBackKey();
-  EXPECT_EQ(message.pressed, "ok");
+  ButtonPressRecorder recorder(*this);
+  PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", recorder.Record("ok"));
+  recorder.PressBackKey();
+  EXPECT_EQ(recorder.pressed, "ok");
 }
 
 TEST_SCENE(TheBackKeyDoesNotChooseBetweenTwoActions) {
-  ButtonPressRecorder message(*this);
-  message.ShowQuestion();
-  message.PressBackKey();
-  EXPECT_EQ(message.pressed, "");
+  ButtonPressRecorder recorder(*this);
+  recorder.ShowQuestion();
+  recorder.PressBackKey();
+  EXPECT_EQ(recorder.pressed, "");
   EXPECT_TRUE(PopupUtil::FindPopup<PopupMessage>());
 }
 
 TEST_SCENE(TheBackKeyPressesACancelButtonThatDoesNothing) {
-  ButtonPressRecorder message(*this);
-  PopupUtil::ShowMessagePopup("Thông báo", "Thoát trò chơi?", message.Record("ok"), /*onCancle=*/nullptr);
-  message.PressBackKey();
-  EXPECT_EQ(message.pressed, "");
+  ButtonPressRecorder recorder(*this);
+  PopupUtil::ShowMessagePopup("Thông báo", "Thoát trò chơi?", recorder.Record("ok"), /*onCancle=*/nullptr);
+  recorder.PressBackKey();
+  EXPECT_EQ(recorder.pressed, "");
   EXPECT_FALSE(PopupUtil::FindPopup<PopupMessage>());
 }
 

@@ -16,7 +16,7 @@ BOOST_DESCRIBE_ENUM(RoomType, NONE, Poker5, Poker7, Ranking, Point, Winner)
 struct RoomKind {
   int type;  // the room type; with an extra rule, the lower of this kind's two
   const char* nameTextKey;
-  char listSymbol;                       // the letter in the list of rooms
+  char listSymbol;                       // stands for this kind in the list of rooms
   RoomType typeAsEnum = RoomType::NONE;  // this kind as a RoomType; NONE if the game's tables don't use it
   // Fewest seats that the player can choose, unless allowsFewerThanUsualMinSeats is true. If fewer seats are selected,
   // choosing this kind selects the highest number in seatChoices.

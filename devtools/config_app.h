@@ -39,7 +39,7 @@ class CustomField : public Component {
 class CustomFieldController : public Component {  // the list of settings that the developer added
  public:
   Event<> changed;  // raised when the developer adds, removes or edits a setting, but not by Set and Clear
-  // Adds the setting in the form. Does nothing if its name or value is empty, or if the name exists.
+  // Adds the form's setting to the list. Does nothing if its name or value is empty, or if the name exists.
   void AddCustomField();
   void RemoveCustomField(CustomField& row);
   void Clear();                                // removes all rows, but not the form

@@ -52,9 +52,11 @@ TEST_SCENE(TheNewestTextIsShownAboveTheOthers) {
 TEST_SCENE(EachLineOfTheLogIsSentAsACrashReport) {
   SimulatedLogService service;
   service.Initialize("address", "key", "version", /*port=*/443, /*enableSyncStart=*/false);
+  std::vector<std::string> crashReports;
+  service.crashSentDelegate.push_back([&](const std::string& message) { crashReports.push_back(message); });
   NewObject(stage.SceneRoot()).Add<DebugHanlder>();
   Print(LogType::Log, "a line");
-  EXPECT_EQ(service.sentLines, std::vector<std::string>{"Fatal: a line"});
+  EXPECT_EQ(crashReports, std::vector<std::string>{"a line"});
 }
 
 }  // namespace

@@ -51,8 +51,8 @@ void JumpScene::ResetManagersAndOpenScene(const std::string& scene) {
     Logger::Info("Removed [" + manager.object.name + "]");
     manager.object.DestroyAtFrameEnd();
   };
-  const bool isFirstInMenu = Packages::current->CurrentDevtoolsSceneIndex() == 0;
-  if (!isFirstInMenu) {
+  const bool isCurrentSceneFirstInMenu = Packages::current->CurrentDevtoolsSceneIndex() == 0;
+  if (!isCurrentSceneFirstInMenu) {
     Stage::current->ForEach<BrovikCoreInspector>(remove, /*includeInactive=*/true);
     Stage::current->ForEach<PopupManager>(remove, /*includeInactive=*/true);
   }

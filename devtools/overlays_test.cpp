@@ -29,7 +29,7 @@ TEST_SCENE(OnlyLeavingAToolRemovesTheManagers) {
   gui.Tap("[0 : MenuScene]");
   stage.RunFor(0.1s);
   EXPECT_EQ(stage.SceneName(), "MenuScene");
-  EXPECT_FALSE(BrovikCoreInspector::HasInstance()) << "leaving the tool kept the connection";
+  EXPECT_FALSE(BrovikCoreInspector::HasInstance()) << "leaving the tool kept BrovikCoreInspector";
   EXPECT_FALSE(PopupManager::HasInstance()) << "leaving the tool kept the popup manager";
 }
 

@@ -94,7 +94,8 @@ Routine LobbyGiftBoxUI::Load() {
   Common::MailBoxRequest request;
   request.set_mail_box_type(giftMailboxType);
   const auto reply = co_await Ask<Common::MailBoxReply>(request);  // RcvMailBox() handles it
-  if (reply || IsLoggedInToGameServer()) co_return;
+  const bool wasCancelled = !reply && IsLoggedInToGameServer();
+  if (reply || wasCancelled) co_return;
   co_await WaitUntilReconnected();  // the reply was lost, so the gifts have to be loaded again
   ReqMailBox();
 }

@@ -20,8 +20,8 @@ struct GiftBoxItemInfo {
   int64_t money = 0;   // gold
 };
 
-// Gifts and other mails have separate lists, but come in the same message. A mail is a gift if its category says so or
-// if it contains gold.
+// Gifts and other mails have separate lists, but come in the same type of message. A mail is a gift if its category
+// says so or if it contains gold.
 bool BelongsInGiftBox(const Common::MailInfo& mail);
 bool IsGiftCategory(Common::MailInfo::eMailCategory category);
 
@@ -62,7 +62,7 @@ class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
   void RcvMailBox(const Common::MailBoxReply& box);  // ignores the list of other mails
   Routine Receive(int64_t mailSid);  // shows the result in an alert; when it closes, the gift leaves the list
   std::vector<GiftBoxItemInfo> giftBoxItemList_;
-  int lastGiftCount_ = 0;            // the number at the last call of ReloadIfMoreGifts()
+  int lastGiftCount_ = 0;            // the last known MyInfo::newGiftBoxCount
   bool isGiftCountCurrent_ = false;  // whether the server sent a new count after the last gift was collected
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<Object> emptyItem_;  // visible if there are no gifts

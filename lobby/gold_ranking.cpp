@@ -87,10 +87,9 @@ Routine LobbyGoldRankingItem::AnimateSentGift() {
 void LobbyGoldRankingUI::OnActive() {
   ListenUntilInactive(LobbyFriends::rankingLoaded, &LobbyGoldRankingUI::SetInfo);
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyGoldRankingUI::UpdateUserCurrencyInfo);
-  if (auto friends = LobbyFriends::Instance(); friends && !friends->listFriendRank.empty()) {
-    SetInfo(friends->listFriendRank);  // loaded while this panel was hidden
-    ShowListFromTop();                 // a hidden list builds no rows, and SetInfo() may only update existing ones
-  }
+  auto friends = LobbyFriends::Instance();
+  const bool isLoaded = friends && !friends->listFriendRank.empty();
+  if (isLoaded) SetInfo(friends->listFriendRank);  // may have been loaded while this panel was hidden
 }
 
 void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {

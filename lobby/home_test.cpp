@@ -297,9 +297,7 @@ TEST_SCENE(TheGiftBoxShowsOnlyGifts) {
   gifts.box.add_mail_infos()->set_mail_category(MailInfo::NOTICE);
   gifts.box.add_mail_infos()->set_mail_category(MailInfo::FRIEND_ACCEPT);
   gifts.home.lobby.Reply(gifts.box);
-  // If the gift box had handled this reply, it would show that there are no gifts.
-  EXPECT_FALSE(LobbyGiftBoxUI::Instance()->object.FindDescendant("emptyItem")->IsActive())
-      << "the gift box handled the list of other mails";
+  EXPECT_TRUE(gifts.Rows().empty()) << "the gift box handled the list of other mails";
   gifts.box.Clear();
   gifts.AddMail(1, MailInfo::GACHA, /*sender=*/"", 5'000);
   gifts.AddMail(2, MailInfo::GACHA, "Thu Hà", 5'000);

@@ -130,7 +130,7 @@ void LobbySceneManager::ApplyGameStyles() {
 
 void LobbySceneManager::ShowBanner() {
   if (auto* banner = object.GetInTree<LobbyBannerUI>()) {
-    const bool wasVisible = banner->object.IsActiveSelf();  // stays the same if the setting is missing
+    const bool wasVisible = banner->object.IsActiveSelf();  // kept if the setting is missing
     banner->object.SetActive(QuenvarConfigData::Instance().GetClientFlag("bannerEnableAOS", wasVisible));
   }
 }

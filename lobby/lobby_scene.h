@@ -154,7 +154,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void RequestCurrentGameLobby();
   void ChangeStateInLobby();  // sets the state InLobby and shows the lobby
 
-  // A request to return to the current channel has no id. Then this is the channel that the player entered last.
+  // Returns the requested channel's id. If that is empty, returns the id of the channel that the player entered last.
   std::string RequestedOrLastChannelId() const;
   bool isInitialized_ = false;  // true after the reply to ReqEnterApp(); in the all-in-one app, also after a table
   BusyIndicator enteringAppOrLobby_;  // while the player enters the app, or changes lobbies in the all-in-one app
@@ -197,7 +197,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 };
 
 void RefreshBalancesInLobby();  // does nothing if no lobby is open
-// Updates the player's balances from a reply. In a lobby, an offer of gold may follow.
+// Updates the player's balances from a reply. The all-in-one lobby may then say how to get more gold.
 void UpdateCurrency(const Common::UserCurrencyInfo& currency);
 // Returns a callback that calls UpdateCurrency() when a popup about new gold closes. If the player's gold changed while
 // the popup was open, `currency` is outdated, and the callback requests the balances from the server instead.

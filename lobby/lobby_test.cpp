@@ -154,7 +154,7 @@ TEST_SCENE(AReturningPlayerIsToldHowMuchGoldTheirChannelNeeds) {
       << "the alert did not name the limit of the channel that the player was in";
 }
 
-TEST_SCENE(TheNeededGoldIsAlsoShownAfterARestart) {
+TEST_SCENE(AReturningPlayerIsToldTheNeededGoldEvenAfterARestart) {
   LastChannelId.Set("tienlen:AMA-1");  // stored before the restart
   ScriptedLobbyServer lobby(*this);
   lobby.OpenLobbyInChannel(someRooms);

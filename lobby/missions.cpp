@@ -182,9 +182,9 @@ const google::protobuf::RepeatedPtrField<PlazioMissionInfo>& LobbyMission::Missi
 std::vector<PlazioMissionInfo> LobbyMission::MissionsToShow(int tab) const {
   std::vector<PlazioMissionInfo> list(MissionsOf(tab).begin(), MissionsOf(tab).end());
   std::erase_if(list, [](auto& mission) {
-    const bool isActive =
+    const bool hasStatusToShow =
         mission.status() >= MISSION_STATUS_IN_PROGRESS && mission.status() <= MISSION_STATUS_BONUS_CLAIMED;
-    return !mission.is_max_level() && !isActive;
+    return !mission.is_max_level() && !hasStatusToShow;
   });
   auto sortKey = [](const PlazioMissionInfo& mission) {  // false comes before true
     return std::tuple(IsShownAsFinished(mission), !IsShownAsClaimable(mission), mission.order());

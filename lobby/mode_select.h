@@ -14,7 +14,7 @@ namespace plazio {
 inline constexpr TextSetting LastChosenGame{"Last_GameType"};
 inline constexpr TextSetting LastChannelId{"Last_Channel"};  // the channel that the player entered last
 
-class IGameSelectMode {  // the screen on which the player chooses a game before entering its lobby
+class IGameSelectMode {  // the screen on which the player chooses a game, or a mode of Tien len
  public:
   virtual void Show() = 0;
   virtual void Hide() = 0;

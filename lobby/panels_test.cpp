@@ -342,10 +342,10 @@ TEST_SCENE(TheRewardForANewVipLevelFollowsThePopupWithTheLevel) {
   EXPECT_EQ(CloseAlert(finger), "") << "an alert appeared without a reward";
 }
 
-void SetZirbel(SceneTest& test, int64_t zirbel, bool isHidden) {
+void SetPremiumCurrency(SceneTest& test, int64_t amount, bool isHidden) {
   Common::UserInfo player = ScriptedLobbyServer::TestPlayer();
   player.set_is_hide_zirbel(isHidden);
-  player.mutable_currency_info()->set_zirbel(zirbel);
+  player.mutable_currency_info()->set_zirbel(amount);
   MyInfo::Instance().SetUserInfo(player);
   test.stage.Step();
 }
@@ -354,15 +354,15 @@ TEST_SCENE(ThePremiumCurrencyAppearsOnlyWhenEnabled) {
   ScriptedLobbyServer lobby(*this);
   lobby.OpenLobbyInChannel();
   Configure(*this, R"({"eventEnable1":false})");
-  SetZirbel(*this, 1'500'000, /*isHidden=*/false);
+  SetPremiumCurrency(*this, 1'500'000, /*isHidden=*/false);
   EXPECT_FALSE(IsActive("buyZirbelButton"));
   Configure(*this, R"({"eventEnable1":true})");
-  SetZirbel(*this, 1'500'000, /*isHidden=*/true);
+  SetPremiumCurrency(*this, 1'500'000, /*isHidden=*/true);
   EXPECT_FALSE(IsActive("buyZirbelButton"));
-  SetZirbel(*this, 1'500'000, /*isHidden=*/false);
+  SetPremiumCurrency(*this, 1'500'000, /*isHidden=*/false);
   EXPECT_TRUE(IsActive("buyZirbelButton"));
   EXPECT_EQ(TextOf("cashText"), "1,500K");
-  SetZirbel(*this, 1'500'000, /*isHidden=*/true);  // has no effect on a currency that is already visible
+  SetPremiumCurrency(*this, 1'500'000, /*isHidden=*/true);  // has no effect on a currency that is already visible
   EXPECT_TRUE(IsActive("buyZirbelButton")) << "the visible currency disappeared";
 }
 
@@ -370,9 +370,9 @@ TEST_SCENE(TheClockLeavesSpaceForThePremiumCurrency) {
   ScriptedLobbyServer lobby(*this);
   lobby.OpenLobbyInChannel();
   Configure(*this, R"({"eventEnable1":true})");
-  SetZirbel(*this, 1'500'000, /*isHidden=*/true);
+  SetPremiumCurrency(*this, 1'500'000, /*isHidden=*/true);
   const float clockX = stage.Find("playTimeButton").Parent()->position.x;
-  SetZirbel(*this, 1'500'000, /*isHidden=*/false);
+  SetPremiumCurrency(*this, 1'500'000, /*isHidden=*/false);
   constexpr float minWidthOfCurrency = 150;
   EXPECT_GT(stage.Find("playTimeButton").Parent()->position.x, clockX + minWidthOfCurrency);
 }

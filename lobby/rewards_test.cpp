@@ -158,7 +158,7 @@ TEST_SCENE(ClaimedGoldCountsEvenIfThePlayerCancelsTheWait) {
   claimed.mutable_currency_info()->mutable_user_currency_info()->set_game_money(88);
   lobby.Reply(claimed);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 88) << "the late reply did not update the player's gold";
-  lobby.ExpectNextMessage<Common::LoadPlazioMissionRequest>();
+  lobby.ExpectNextMessage<Common::LoadPlazioMissionRequest>();  // because the popup still shows the old status
 }
 
 TEST(MissionProgress, IsShownInThousandsOrMillions) {

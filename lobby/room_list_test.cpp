@@ -168,7 +168,7 @@ TEST_SCENE(ASecondTapKeepsThePlayerListOpen) {
     finger.TapImmediately(*RowAt(1).FindDescendant("players"));
   });
   EXPECT_TRUE(stage.Find("roomPlayers").IsActive());
-  stage.RunFor(0.2s);  // for the preview, which shows the scene as the test leaves it
+  stage.RunFor(0.2s);  // for a preview with "./dev scene", which shows the last frame
 }
 
 TEST_SCENE(TwoPlayerRoomsShowWhetherTheyAreFull) {

@@ -8,7 +8,8 @@
 
 namespace plazio {
 
-// What each button filters by, in the order of the buttons. PlayType is the room type.
+// What each button filters by, in the order of the buttons. PlayType is the room type. DiscardMode is only for Xi to,
+// where a room is played with or without a discard.
 enum class eRoomOptionFilterType { Stakes, PlayType, Players, DiscardMode };
 BOOST_DESCRIBE_ENUM(eRoomOptionFilterType, Stakes, PlayType, Players, DiscardMode)
 

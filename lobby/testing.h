@@ -122,7 +122,7 @@ class ScriptedLobbyServer : public ScriptedServer {
     Push(ToUserInfoReply(player));
     WaitForChannelList();
   }
-  // As after a game. The player's channel has these rooms.
+  // Opens the lobby as after a game. The player's channel has these rooms.
   void OpenLobbyInChannel(const std::vector<TestRoom>& rooms = {}) {
     LobbySceneManager::SetState(eLobbyState::InChannel, /*whereCall=*/"test");
     test_.stage.LoadScene(SceneNameLobby);

@@ -118,7 +118,7 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   Logger::Info("top popup count " + std::to_string(data->data.size()));
   std::vector<ToppopupItemData> items = data->data;
   std::erase_if(items, [&](auto& item) { return item.windowTarget != static_cast<int>(currentWindowTarget_); });
-  std::ranges::stable_sort(items, std::greater(), &ToppopupItemData::heavy);
+  std::ranges::stable_sort(items, std::greater(), &ToppopupItemData::heavy);  // the highest priority first
   std::vector<ToppopupItemData> dueItems;
   for (auto& item : items) {
     if (!IsActiveForCurrentGame(item)) continue;

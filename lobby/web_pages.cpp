@@ -34,11 +34,11 @@ void OpenConfiguredPage(const char* urlSetting, const char* defaultPath) {
 
 void OpenPageWithPlayerId(const std::string& urlPattern) {
   const char* language = LocalizingStringManager::IsEnglish() ? "en" : "vi";
+  const std::vector<std::string> urlsToLog{"tavenrix://goBack", "tavenrix://dismiss", "tavenrix://SchemeEvent"};
   TavenrixManager::ShowWebview(
       Format(urlPattern, EncodeQuery(MyInfo::Instance().PlazioID()), language, "mobile"),
-      [](const TavenrixError& error) { Logger::Info("CloseCallback--->" + error.message); },
-      {"tavenrix://goBack", "tavenrix://dismiss", "tavenrix://SchemeEvent"},
-      [](const std::string& scheme) { Logger::Info("[SchemeEvent] scheme:nothingIcando" + scheme); });
+      [](const TavenrixError& error) { Logger::Info("CloseCallback--->" + error.message); }, urlsToLog,
+      [](const std::string& url) { Logger::Info("[SchemeEvent] scheme:nothingIcando" + url); });
 }
 
 // ---- buttons of the lobby ---------------------------------------------------------------------------

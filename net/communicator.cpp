@@ -35,7 +35,7 @@ void Communicator::Connect(const std::string& ip, int port) {
   // The new id must not be set before Clear, because the messages that Clear queues belong to the earlier connection.
   --lastConnectId_;
   if (IsConnected()) {
-    // The next Receiver call reports a new connection that Poll has not seen yet.
+    // If Poll has not seen the connection yet, the next Receiver call reports it.
     if (socket_->wasEverConnected) QueueConnectResult(true);
     return;
   }

@@ -25,8 +25,8 @@ class Connector : public LogHooks {
 
   void Init();  // creates the session; must be called once; until then, methods that return a pointer return null
   // Call this once per game frame. If a handler in one of the on…Listeners throws, the exception reaches the caller,
-  // and the next call continues with the next message. In a batch of messages (MultiMessage), only exceptions from the
-  // last message, the reply, reach the caller. The others are logged.
+  // and the next call continues with the next message. In a batch (MultiMessage), an exception reaches the caller
+  // only if it comes from the reply. Exceptions from the batch's other messages are logged.
   //
   // An unreadable message is only logged. If it is a reply, its request counts as timed out.
   void Update();
@@ -35,8 +35,8 @@ class Connector : public LogHooks {
   bool IsConnected() const { return communicator_ && communicator_->IsConnected(); }
   // Whether the session is authenticated. Users log in afterwards.
   bool IsAuthenticated() const { return IsConnected() && communicator_->isSessionAuthenticated; }
-  // If Update has already reported the connection, the next Update calls onDisconnectListeners. A newer connection or a
-  // connection attempt ends without a report.
+  // Closes the connection, or stops the attempt to connect. The next Update calls onDisconnectListeners, but only if
+  // onConnectListeners were called for this connection.
   void CloseSocket();
   Communicator* GetCommunicator() const { return communicator_.get(); }  // apps can replace its onDisconnect
 

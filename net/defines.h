@@ -8,7 +8,7 @@ namespace plazio {
 enum class ErrorCode {
   TIMEOUT = -1,               // no reply in time, or an unreadable one
   UNKNOWN = 0,                // the server gave no reason, or one that has no name here
-  LOGINED_OTHER_SERVICE = 1,  // the local portal sends it only as a simulated fault
+  LOGINED_OTHER_SERVICE = 1,  // sent only as a simulated fault
   ROOM_DOES_NOT_EXIST = 2,
   ALEADY_JOINED_ROOM = 3,  // the user has a seat in some room
 };
@@ -42,7 +42,7 @@ enum class LoginResultType {
   LOGIN_FAIL_CONTENT,  // an id, the game or the token of the login is not valid
   LOGIN_FAIL_LOGINED_OTHER_SERVICE,
   LOGIN_FAIL_LOGINED_SAME_SERVICE,
-  LOGIN_FAIL_INVALID_SERVICEID,  // no game belongs to this service
+  LOGIN_FAIL_INVALID_SERVICEID,  // the service id is unknown
   LOGIN_FAIL_INVALID_USERTYPE,
   LOGIN_FAIL_LOGINED_OTHER_CHANNEL,
 };

@@ -19,8 +19,8 @@ struct Packet {
   Packet(const Message& message, int reqTimeout = 0);
   Packet(std::string command, std::string buf) : command(std::move(command)), buf(std::move(buf)) {}
 
-  // Decompresses the body if it is compressed. Throws ParseError, and changes nothing, if the data is damaged or its
-  // size is not unCompressSize.
+  // Decompresses the body if it is compressed. Throws ParseError, and changes nothing, if the data is damaged or
+  // unCompressSize is wrong.
   Packet& Decompress();
   // The order in which the messages of a batch (MultiMessage) are handled: by priority, then by index.
   bool operator<(const Packet& other) const;

@@ -30,16 +30,15 @@ class PacketManager {
   PacketManager(Communicator& communicator, IAgent& agent);
 
   // Request and Send drop a message that is not allowed yet, and log a warning. Every message needs a connection, most
-  // need an authenticated client, and a user's messages need its login, except for the LoginReq itself.
+  // need an authenticated session, and a user's messages need the user's login, except for the LoginReq itself.
   int Request(const Packet& packet);  // queues the request; returns its sequence number, or 0 if it was dropped
   void Send(const Packet& packet);    // sends immediately, before all queued requests; does not wait for a reply
   // Drops all pending and queued requests, and the received frames that the current Update has not dispatched yet.
   void FlushQueue();
 
-  // Must be called in each Update before the first Receive. After FlushQueue, Receive drops all frames until this is
-  // called.
+  // Must be called in each Update before the first Receive, because after FlushQueue, Receive drops all frames.
   void StopDroppingFrames() { isDroppingFrames_ = false; }
-  // Sends the next request unless one is pending. Before the client is authenticated, only an AuthenticationReq is
+  // Sends the next request unless one is pending. Before the session is authenticated, only an AuthenticationReq is
   // sent. Any other request is dropped, and the connection is closed.
   void Sender();
   // Passes the frame to the agent. Drops a reply to any request but the pending one. An unreadable reply counts as a

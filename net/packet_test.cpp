@@ -80,10 +80,9 @@ TEST(Payload, PacketsAreSortedByPriorityThenByPosition) {
               ElementsAre(Field(&Packet::command, "b"), Field(&Packet::command, "c"), Field(&Packet::command, "a")));
 }
 
-TEST(Payload, AnEntryDoesNotKeepTheDecompressedSize) {
-  Packet packet("a", "");
-  packet.unCompressSize = 50;
-  EXPECT_EQ(ToPackets(ToPayloadEntries({packet})).at(0).unCompressSize, 0);
+TEST(Payload, AnEntryKeepsTheBodyOfItsPacket) {
+  const Packet packet("a", "body");
+  EXPECT_EQ(ToPackets(ToPayloadEntries({packet})).at(0).buf, "body");
 }
 
 }  // namespace plazio

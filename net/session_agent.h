@@ -18,8 +18,8 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
   // The result arrives in onConnectListeners. An existing connection is kept, and counts as a success. A new attempt
   // replaces one that is still running, which then reports no result.
   void Connect(const std::string& ip, int port);
-  // The result arrives in onAuthenticationListeners, but a timeout or an error in onErrorCommandListeners. Without a
-  // connection, nothing is sent, and no listener is called. Until the result is a success, all other messages are
+  // The result arrives in onAuthenticationListeners. A timeout or an error arrives in onErrorCommandListeners. Without
+  // a connection, nothing is sent, and no listener is called. Until the result is a success, all other messages are
   // dropped. `deviceId` is a random id of this run of the app. `passwd` is the login token, not the player's password.
   void Authenticate(const std::string& deviceId, const std::string& accountId, const std::string& passwd,
                     const Payload& inPayload = {});

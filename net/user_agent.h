@@ -32,7 +32,7 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   // sequence number `seq`. Only one listener can claim a message. A message without a number goes to the first listener
   // that claims it. Pass false for `isStillAwaited` if the request was cancelled.
   //
-  // In onErrorCustomCommandListeners, this returns whether the request with this number is the one that failed.
+  // In onErrorCustomCommandListeners, returns whether the request with the number `seq` is the one that failed.
   bool ClaimMessageAsReplyTo(int seq, bool isStillAwaited = true);
   // Returns whether a listener claimed the message with `isStillAwaited` = false. If the message has no number, it may
   // still be the reply to a later request of the same kind, because the server may have ignored the cancelled one.

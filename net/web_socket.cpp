@@ -100,7 +100,8 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   boost::asio::io_context& io_;
   SocketEventsPtr events_;
   // The members below are used by the I/O thread only.
-  // Set before the connection is established, and kept after its end. `isOpen_` says whether there is a connection.
+
+  // Set before the connection is established, and kept after its end.
   std::optional<boost::beast::websocket::stream<typename LowerLayer::Stream>> startedStream_;
   std::deque<std::string> unsent_;  // the first frame is being written
   bool isOpen_ = false;             // true from the WebSocket handshake until the connection ends

@@ -1,5 +1,5 @@
-// Web pages for a player's own account. One changes the email address to which a new safe password is sent, the other
-// changes the password for signing in.
+// Web pages for a player's own account. One changes the email address that gets a new password for the player's safe.
+// The other changes the password for signing in.
 #include <algorithm>
 #include <boost/url/url.hpp>
 

@@ -1,4 +1,5 @@
-// Stores accounts, balances and login tokens. The database has only digests of tokens and salted hashes of passwords.
+// Stores accounts, their gold and Zirbel (the premium currency), and login tokens. The database has only digests of
+// tokens and salted hashes of passwords.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -30,7 +31,7 @@ struct Account {
 };
 
 enum class BalanceKind { Gold, SafeGold, Zirbel };
-// The portal's own account. It pays gifts and receives fees. Bots also have this id, so they play with its gold. Its
+// The portal's own account. It pays rewards and receives fees. Bots also have this id, so they play with its gold. Its
 // balance is not stored, so it can always pay.
 constexpr int64_t houseAccount = 0;
 
@@ -68,7 +69,7 @@ class Accounts {
   void SaveExceptBalances(const Account& account);
 
   // Moves gold or Zirbel between accounts, or between a player's balances:
-  //   TransferFunds("daily gift", {{account, 500}, {houseAccount, -500}})
+  //   TransferFunds("free gold", {{account, 500}, {houseAccount, -500}})
   // The amounts must sum to zero. If an account has too little, the function changes nothing and returns false. The
   // ledger records each change with its reason and the new balance.
   // Only ApplyHandResult can take gold from a player who is in a hand. Otherwise, the player might be unable to pay
@@ -83,7 +84,7 @@ class Accounts {
 
   enum class TokenKind {
     WebApi,         // bearer token of the web API. URLs of pages contain it, so it can't start a login.
-    Login,          // stands for one login; the client's password at the game server
+    Login,          // one per login; the game server accepts it as the client's password
     ProfilePage,    // opens the player's profile page, nothing else
     SdkLoginTicket  // from the identity service; starts one login
   };

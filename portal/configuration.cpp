@@ -78,7 +78,7 @@ HttpResponse ServeConfiguration(Server& server, const HttpRequest& request) {
     return JsonResponse({{"channelList", isEmpty ? json::array() : ChannelList(server)}});
   }
   json::array servers{json::object{{"name", "portal"},
-                                   {"ip", "127.0.0.1"},
+                                   {"ip", "127.0.0.1"},  // the portal accepts only apps on its own machine
                                    {"dns", ""},
                                    {"portNo", server.sockets.GamePort()},
                                    {"sessionCount", server.sessions.size()},

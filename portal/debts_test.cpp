@@ -21,7 +21,7 @@ TEST(DebtsTest, EachPlayerPaysAsMuchAsTheyCan) {
       {"each winner gets a share in proportion", {700, 0, 0}, {{0, 1, 600}, {0, 2, 6000}}, {0, 64, 636}},
       {"a player also pays with what they win", {1000, 500, 0}, {{0, 1, 800}, {1, 2, 2000}}, {200, 0, 1300}},
       {"the order of seats makes no difference", {500, 1000, 0}, {{0, 2, 2000}, {1, 0, 800}}, {0, 200, 1300}},
-      {"a winner can still lose all gold", {500, 9000, 100}, {{0, 1, 3000}, {0, 2, 1000}, {2, 1, 300}}, {0, 9600, 0}},
+      {"unpaid winnings pay no debts", {500, 9000, 100}, {{0, 1, 3000}, {0, 2, 1000}, {2, 1, 300}}, {0, 9600, 0}},
       {"debts in a circle, and nobody has gold", {0, 0, 0}, {{0, 1, 5}, {1, 2, 5}, {2, 0, 5}}, {0, 0, 0}},
       {"a single coin", {1, 0, 0}, {{0, 1, 600}, {0, 2, 600}}, {0, 1, 0}},
       {"too many digits for a double", {1LL << 54, 0}, {{0, 1, (1LL << 53) + 3}}, {(1LL << 53) - 3, (1LL << 53) + 3}},
@@ -54,8 +54,9 @@ TEST(DebtsTest, APlayerWithUnpaidDebtsEndsWithZeroGold) {
     EXPECT_EQ(std::reduce(balances.begin(), balances.end()), std::reduce(before.begin(), before.end()));
     for (int seat = 0; seat < 4; ++seat) {
       EXPECT_GE(balances[seat], 0);
-      const int64_t balanceIfAllPay = before[seat] + owedTo[seat] - owedBy[seat];
-      if (balances[seat]) EXPECT_LE(balances[seat], balanceIfAllPay) << "a player kept gold without paying all debts";
+      const int64_t maxBalanceAfterPayingDebts = before[seat] + owedTo[seat] - owedBy[seat];
+      if (balances[seat])
+        EXPECT_LE(balances[seat], maxBalanceAfterPayingDebts) << "a player kept gold without paying all debts";
     }
   }
 }

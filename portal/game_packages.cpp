@@ -1,5 +1,4 @@
-// Serves what the all-in-one app downloads: one package with the content of each game, and a list of the packages'
-// versions.
+// Serves what the all-in-one app downloads: a package for each game, and a list of the packages' versions.
 #include <ranges>
 
 #include "portal/channels.h"

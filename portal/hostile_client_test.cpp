@@ -35,7 +35,7 @@ struct RuleChecker {
         EXPECT_EQ(isNew, result.turn_seat_index() != player.seat) << "card " << card;
       }
     });
-    player.user->AddListener<Tienlen::GameResultToC>([this, &player](auto&, auto result) {
+    player.user->AddListener<Tienlen::GameResultToC>([this](auto&, auto result) {
       ++finishedHands;
       int64_t sum = 0;
       for (auto& info : result.game_result_infos()) {
@@ -167,7 +167,6 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
   std::erase_if(portal.Errors(), [](auto& error) { return error.ends_with("is not offered here"); });
 }
 
-// ---- a client can't delay the others --------------------------------------------------------------
 struct FastChatTest : HostileClientTest {
   FastChatTest() {
     TryJoinTable(hostile, OpenNewTable(one));
@@ -328,8 +327,8 @@ TEST_F(ManyConnectionsTest, OneAddressCannotUseUpAllConnections) {
 }
 
 TEST_F(ManyConnectionsTest, AConnectionClosesEvenIfTheClientNeverReads) {
-  // Connection number n gets n messages. So the last connections get more data than the system can buffer, but not so
-  // much that the server closes them immediately.
+  // Connection number n gets n messages. So some connections get more data than the system can buffer, but not so much
+  // that the server closes them immediately.
   constexpr int connectionCount = 30, bytesPerMessage = 250'000;
   for (int i = 0; i < connectionCount; ++i) OpenHostileConnection(portal.GamePort());
   ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(connectionCount); }));
@@ -418,7 +417,7 @@ TEST_F(HostileClientTest, CheckingManyPasswordsDelaysNoOtherClient) {
   Common::CheckSafeMoneyServicePasswordRequest check;
   check.set_password("123456");
   for (int i = 0; i < 60; ++i) hostile.user->Send(check);
-  DeliverAllMessages();
+  DeliverAllMessages();  // waits for replies to both clients
   EXPECT_LT(right, 3) << "the server did not check the passwords in the background";
   EXPECT_GE(replies, 40) << "requests above the limit were not refused immediately";
   EXPECT_EQ(wrong, 0) << "a refused request was reported as a wrong password";

@@ -17,6 +17,8 @@ namespace {
 // Guest sign-ins that wait for the app's next request. Above the limit, the oldest is dropped.
 constexpr size_t maxPendingGuestSignIns = 100'000;
 
+constexpr const char* clientId = "korvex";
+
 std::string Md5(const std::string& text) { return HexDigest(EVP_md5(), text); }
 
 // The identity service, which the app calls before the SDK. A successful sign-in returns a SdkLoginTicket, with which
@@ -29,7 +31,7 @@ class IdentityApi {
     auto form = ParseUrlEncoded(request.body);
     const std::string signature = Md5(Md5(server_.options.requestSigningSecret) + form["ClientId"] +
                                       form["PlatformInfo"] + form["VersionCode"] + form["SerialNumber"]);
-    if (form["ClientId"] != "korvex" || form["Signature"] != signature) return RefusalResponse();
+    if (form["ClientId"] != clientId || form["Signature"] != signature) return RefusalResponse();
     const auto unusual = server_.simulatedFaults.unusualGuestResponses.Take();
     if (unusual == UnusualGuestResponse::WebPage) return {200, "<html>Welcome to the hotel's network</html>"};
     const bool isIdNumber = unusual == UnusualGuestResponse::NumberAsId;
@@ -67,7 +69,7 @@ class IdentityApi {
   HttpResponse SignInWithPassword(const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string name = form["username"];
-    if (form["Signature"] != HexDigest(EVP_sha1(), "korvex" + server_.options.requestSigningSecret + name))
+    if (form["Signature"] != HexDigest(EVP_sha1(), clientId + server_.options.requestSigningSecret + name))
       return RefusalResponse();
     return signIn_->CheckPasswordInBackground(request.clientAddress, name, form["password"], [this](auto account) {
       return account ? IssueTicketResponse(*account, "Status") : RefusalResponse();

@@ -67,9 +67,9 @@ TEST_F(InvitationTest, TheAllInOneAppGetsInvitationsOutsideAChannel) {
 TEST_F(InvitationTest, TheInvitationListIncludesOtherChannels) {
   TienlenGambler invitee(*this, lan, "tablet");
   invitee.EnterChannel("AMA-1");
-  const auto users = inviter.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());
-  ASSERT_EQ(users.user_infos_size(), 1);
-  EXPECT_EQ(users.user_infos(0).plazio_id(), PlazioIdOf(lan));
+  const auto invitablePlayers = inviter.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());
+  ASSERT_EQ(invitablePlayers.user_infos_size(), 1);
+  EXPECT_EQ(invitablePlayers.user_infos(0).plazio_id(), PlazioIdOf(lan));
 }
 
 // An old invitation must not lead to a newer room.

@@ -119,7 +119,7 @@ void QueueDeal(Portal& portal, std::initializer_list<const char*> hands) {
   std::vector<std::vector<int>> numbersByPlayer;
   for (const char* cards : hands) {
     std::vector<int>& numbers = numbersByPlayer.emplace_back();
-    // The inverse of CardFromEnumOrder.
+    // The inverse of CardFromSuitEnumOrder.
     for (const Card& card : ReadCards(cards)) numbers.push_back((card.cardSuit - 1) * 13 + card.cardRank - 1);
   }
   portal.QueuePresetDeal(numbersByPlayer);
@@ -216,8 +216,8 @@ TEST_F(TableTest, TheLastMauBinhPlayerKeepsTheSeat) {
   two.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return one.receivedHandResults == 1; }));
   two.user->Send(Common::ExitRoomToS());
-  constexpr Seconds longWait = 300s;  // players who are not ready would lose their seat after 60 s
-  EXPECT_FALSE(TryRunUntil([&] { return !HasSeat(minh); }, longWait));
+  RunFor(300s);  // players who are not ready would lose their seat after 60 s
+  EXPECT_TRUE(HasSeat(minh));
   EXPECT_FALSE(HasSeat(lan));
 }
 

@@ -8,8 +8,8 @@ namespace plazio {
 
 class PasswordAttemptLimiter {
  public:
-  // Returns whether the password may be checked now. `name` is a result of FoldCase, `now` is in seconds. The attempt
-  // counts as wrong until ClearAttempts is called, so sending many attempts together doesn't help.
+  // Returns whether the password may be checked now. `name` is the user name after FoldCase. `now` is in seconds. The
+  // attempt counts as wrong until ClearAttempts is called, so sending many attempts together doesn't help.
   bool AllowAttempt(const std::string& address, const std::string& name, double now);
   // Call it after a correct password.
   void ClearAttempts(const std::string& address, const std::string& name) {

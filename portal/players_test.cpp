@@ -345,10 +345,10 @@ struct PlayersWebTest : PlayersTest {
 
 TEST_F(PlayersWebTest, PlayersSeeOnlyTheirOwnFriends) {
   MakeFriends();
+  const auto isOnlineInTienlen = HasSubstr(R"("sessionState":"1","sessionData":"tienlen")");
   // Lan sends Minh's id, but gets Lan's own friends.
   EXPECT_THAT(Get("/api/v3.0/user/friends", {{"plazioId", PlazioIdOf(minh)}}),
-              AllOf(HasSubstr(R"("totalFriendCount":1)"), HasSubstr(R"("nickName":"Minh")"),
-                    HasSubstr(R"("sessionState":"1","sessionData":"tienlen")")));
+              AllOf(HasSubstr(R"("totalFriendCount":1)"), HasSubstr(R"("nickName":"Minh")"), isOnlineInTienlen));
   EXPECT_THAT(SendHttpRequest("GET", "/api/v3.0/user/friends").body, HasSubstr("fail"))
       << "the list was sent without a token";
 }
@@ -422,7 +422,7 @@ TEST_F(PlayersWebTest, AGuestKeepsTheirAccountWhenAddingAPassword) {
   EXPECT_THAT(AddFacebook("fb:Lan"), HasError(alreadyLinked)) << "a second sign-in was added to the account";
 }
 
-TEST_F(PlayersWebTest, AGuestNeedsAValidAndFreeUserName) {
+TEST_F(PlayersWebTest, AGuestNeedsValidCredentialsAndAFreeUserName) {
   EXPECT_THAT(AddPassword("UserName=&Password=sen123"), HasError(NoName));
   EXPECT_THAT(AddPassword("UserName=la&Password=sen123"), HasError(NameLength));
   EXPECT_THAT(AddPassword("UserName=lan+lan&Password=sen123"), HasError(NameCharacters));
@@ -481,7 +481,7 @@ TEST_F(PlayersWebTest, LinkingTheSameFacebookAccountAgainSucceeds) {
 // ---- photos ------------------------------------------------------------------------------------------
 struct PhotoTest : PlayersWebTest {
   static constexpr int maxSide = maxPhotoSidePixels;
-  static constexpr size_t headerChunkEnd = 33;  // bytes; the colour space follows
+  static constexpr size_t headerChunkEnd = 33;  // bytes; the next chunk has the colour space
   static std::string SkipToPixels(const std::string& png) {
     constexpr size_t lengthSize = 4;  // bytes; a chunk's length comes before its name
     return png.substr(png.find("IDAT") - lengthSize);
@@ -530,7 +530,7 @@ TEST_F(PhotoTest, AnUploadedPhotoLosesItsExtraData) {
   const size_t urlStart = response.find("/photo?");
   EXPECT_EQ(SendHttpRequest("GET", response.substr(urlStart, response.find('"', urlStart) - urlStart)).body,
             png.substr(0, headerChunkEnd) + SkipToPixels(png))
-      << "the photo has extra data, or lost some of its own";
+      << "the photo kept extra data, or lost more than that";
 }
 
 TEST_F(PhotoTest, ANewPhotoHasANewUrl) {

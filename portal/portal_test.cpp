@@ -126,7 +126,7 @@ TEST_F(PortalClientTest, AClosedAppDoesNotBlockTheNextLogin) {
   closedApp.Authenticate(minh, token);
   EXPECT_EQ(closedApp.Login(), "login RetOk");
   std::erase(clients, &closedApp);            // The connection stays open, but nobody uses it.
-  portal.server.accounts.RevokeToken(token);  // as the next sign-in with this token does
+  portal.server.accounts.RevokeToken(token);  // as if the restarted app had replaced it
   phone.ConnectAndLogin(minh);
 }
 
@@ -134,8 +134,8 @@ TEST_F(PortalClientTest, APhoneWithoutPowerDoesNotBlockTheNextLogin) {
   TestClient oldPhone(*this, "phone without power");
   oldPhone.ConnectAndLogin(minh);
   std::erase(clients, &oldPhone);               // The connection stays open, but nobody uses it.
-  constexpr double longerThanBetweenPings = 7;  // seconds
-  SimulateSilentClient(minh, longerThanBetweenPings);
+  constexpr double longerThanPingInterval = 7;  // seconds
+  SimulateSilentClient(minh, longerThanPingInterval);
   phone.ConnectAndLogin(minh);
 }
 
@@ -248,8 +248,8 @@ TEST_F(NewPlayerTest, TheClientIsToldIfALoginOrARequestForARoomFails) {
   phone.ExpectNextEvent("error");
   phone.user->AutoJoinRoom(/*isCreateRoomIfNotJoinRoom=*/true, Payload());
   phone.ExpectNextEvent("error");
-  expectedErrors = portal.Errors();
-  EXPECT_EQ(expectedErrors.size(), 4);
+  expectedErrors = {"unreadable UserLoginInfo", "CreateRoomReq is not offered here", "JoinRoomReq is not offered here",
+                    "AutoJoinRoomReq is not offered here"};
 }
 
 TEST_F(NewPlayerTest, ANewPlayerChoosesNameAndSexOnce) {

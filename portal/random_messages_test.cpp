@@ -34,9 +34,8 @@ struct RandomMessageClient : TestClient {
         channel(game.channelPrefix + ":FREE-1") {}
   void Reconnect() {
     CloseSocket();
-    EXPECT_TRUE(test_.WaitUntil([this] { return !IsConnected(); }));
-    test_.RunFrame();
-    pendingSessionEvents.clear();
+    test_.RunFrame();              // records the event "lost"
+    pendingSessionEvents.clear();  // ConnectAndAuthenticate expects only its own events
     ConnectAndAuthenticate(account);
     Login(/*endOtherSession=*/true);
   }

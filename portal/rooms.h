@@ -20,7 +20,7 @@ struct Seat {
   bool isInHand = false;
   bool leavesAfterHand = false;
   bool isKicked = false;  // the room's owner removed the player, who can't cancel leaving
-  // Reported by the player's app. Also set as the reason when the player loses the seat for not getting ready.
+  // Reported by the player's app. Also set just before a player is removed for not getting ready in time.
   bool isAfk = false;
   bool mustReopenTable = false;  // because the player was disconnected or paused the app
   bool isAppPaused = false;      // the app is in the background; its connection may still be open
@@ -30,7 +30,7 @@ struct Seat {
   double readyTimeoutStartedAt = 0;   // by Server::Now; 0 if the player has no time limit for getting ready
   int consecutiveHandsSatOut = 0;     // hands that started without this player
   int64_t settledGoldChange = 0;      // the player's win or loss in this hand; 0 until the hand is paid
-  std::set<int64_t> botLikedBy = {};  // accounts that like this bot; the database has likes for humans
+  std::set<int64_t> botLikedBy = {};  // accounts that like this bot; likes for humans are in the database
   bool IsBot() const { return !player.id; }
 };
 
@@ -90,14 +90,14 @@ class Rooms {
   void RemovePlayer(Room& room, int seat, ExitType type = Immediate, bool isKicked = false);
   // Removes a player who asks to leave. During a hand, waits until its end. A second request cancels the first.
   void HandleLeaveRequest(RoomSeat player);
-  // Removes the player for the room's owner. During a hand, waits until its end. The player can't come back until the
+  // Removes the player at the owner's request. During a hand, waits until its end. The player can't come back until the
   // owner leaves or invites them.
   void Kick(RoomSeat player);
   // Tells the others that the player is disconnected. A player who is in no hand is no longer ready, and loses the seat
   // if they are not ready again in time.
   void HandleDisconnect(RoomSeat player);
   void HandleAppPause(RoomSeat player);  // also counts as a disconnect
-  // Only a connection of an app that can show this table counts. A disconnected player is expected back for 10 s.
+  // A connection counts only if its app offers the room's game. A disconnected player is expected back for 10 s.
   bool IsConnectedOrExpectedBack(const Room& room, const Seat& seat);
   // Removes players who asked to leave, were kicked, are disconnected and not expected back, never play, or have too
   // little gold. The others lose their seat if they are not ready for the next hand in time. Bots with little gold get
@@ -128,8 +128,8 @@ class Rooms {
   void SendRoomUpdateToChannel(const Room& room, RoomUpdateType type);
   // Removes the player if they don't get ready in time, because others may want the seat.
   void StartReadyTimeout(RoomSeat player);
-  // Does nothing if there are humans in the room. Deletes a room that a player created. Also deletes a room without a
-  // password if strangers can join another one with its type and stake. All other rooms start again with their bots.
+  // Does nothing if humans are in the room. Deletes a room that a player created. Also deletes a room without a
+  // password if strangers can join another of the portal's own rooms with its type and stake. Resets all other rooms.
   void DeleteOrResetRoom(Room& room);
   // Tells the players at the table that one of them leaves, will leave or stays.
   void TellAllExitStatus(Room& room, int seat, ExitType type,

@@ -316,7 +316,7 @@ TEST_F(PlayerInHandTest, ADisconnectNearTheEndOfAHandDoesNotCostTheSeat) {
 
 struct LongDisconnectTest : PlayerInHandTest {
   LongDisconnectTest() {
-    player.Reconnect(token);  // Without a seat, a player returns to the session only with the same token.
+    player.Reconnect(token);  // without a seat, only the token that started a session can continue it
     portal.Disconnect(minh);
     EXPECT_TRUE(TryRunUntil([&] { return !portal.server.FindSession(minh)->connectionId; }));
     portal.server.FindSession(minh)->reconnectTimeoutStartedAt -= 300;  // as if the hand had lasted five minutes
@@ -470,7 +470,7 @@ TEST_F(TwoAtATable, DisconnectingDuringATurnDoesNotShortenTheNextOne) {
   EXPECT_FALSE(TryRunUntil(hasPassed, fullTurn - 1s));
   portal.Disconnect(lan);  // again, near the end of the turn
   ASSERT_TRUE(TryRunUntil(hasPassed, 5s));
-  RunFor(11s);  // longer than an ordinary reconnect takes
+  RunFor(11s);  // a disconnected player is expected back for only 10 s
   one.ThrowCards(CardNumbers("4h"));
   ASSERT_TRUE(TryRunUntil(isTurnOfGone));
   EXPECT_FALSE(TryRunUntil(hasPassed, fullTurn - 1s)) << "the next turn was shortened";

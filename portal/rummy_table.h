@@ -63,7 +63,7 @@ class RummyTable : public Table {
   void PlayStepAutomatically();  // plays one step, for a bot or a player whose time is up
   void DrawCard();               // also starts the second step
   // Called after the current player stole the last discard of `discarderSeat`. Records that the player completed the
-  // mission, tells all players and starts the second step.
+  // hand's mission, tells all players and starts the second step.
   void ContinueAfterSteal(const RummyCard& card, int discarderSeat);
   void TellNewMelds(const std::vector<RummyMeld>& melds);
   void TellLaidOffCards(const RummyCards& cards);
@@ -78,7 +78,7 @@ class RummyTable : public Table {
   int missionMultiplier_ = 1;  // 1 in rooms without missions
   int missionCompleterSeat_ = -1;
   int lastWinnerSeat_ = -1;                          // starts the next hand; -1 if there is none
-  std::vector<MissionIncrement> missionIncrements_;  // in the current hand
+  std::vector<MissionIncrement> missionIncrements_;  // progress in the lobby's missions during this hand
   std::set<int> seatsAwaitingTurnNotice_;            // players who received the room's state, but not whose turn it is
 };
 

@@ -1,5 +1,5 @@
-// The safe, in which players keep gold. It has a password of its own. Players enter it once after each start of the
-// app, before they can move gold.
+// The safe, in which players keep gold. It has its own password, which players enter once after each start of the app,
+// before they can move gold.
 #include <sodium.h>
 
 #include "portal/calendar.h"

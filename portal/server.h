@@ -114,8 +114,8 @@ class Call {
   // Counts a message to other players. Returns false if the player sends too fast. The caller must then drop the
   // message. The player is already notified.
   bool AllowMessageToPlayers();
-  // Returns the text as it can be sent to a channel. Counts it like AllowMessageToPlayers. Returns nothing if the text
-  // is not allowed, or if the player may not write there now.
+  // For chat in channels and in the dice game. Returns the text to send, or nothing if the text is not allowed, the
+  // player's level is too low, or AllowMessageToPlayers returns false.
   std::optional<std::string> AcceptChatLine(const std::string& input);
   Session& session() const;  // only for handlers that need a login; throws if there is no session
   Server& server;
@@ -211,9 +211,9 @@ class Server {
   void HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::string_view bytes);
   void DispatchToHandler(Connection& connection, const NexlowPacket& frame);
   void HandleRequest(Connection& connection, const Base::Header& header, const std::function<void(Call&)>& handler);
-  // Returns the reply to a request that has no handler, that the client may not send now, or whose handler failed. If
-  // base.proto defines the request, as for a login or a room, the app gets an error. The protocol has no error reply
-  // for the other requests. For them, the client ignores this reply, but then sends its next request.
+  // Returns the reply to a request that got no other reply, for example because its handler failed. The app gets an
+  // error if base.proto defines the request, such as LoginReq. The protocol has no error for other requests. The client
+  // ignores the reply to them, but waits for it before it sends its next request.
   static OutgoingMessage MakeErrorReply(Base::Header requestHeader);
   bool HasAccess(const Connection& connection, Needs needs);
   // Sends the message after the connection's current request is handled, or immediately if there is none.

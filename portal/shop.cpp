@@ -49,7 +49,7 @@ class Shop {
       if (SellingStoreCode(product) != store) continue;
       items.push_back({{"itemSeq", product.id},
                        {"price", double(product.price)},
-                       {"currency", "VND"},
+                       {"currency", "VND"},  // wrong for the store "Varnok", where clients expect prices in Zirbel
                        {"itemName", product.englishName},
                        {"marketItemId", "item_" + std::to_string(product.id)}});
     }
@@ -140,7 +140,7 @@ class Shop {
     call.Reply(reply);
   }
 
-  // Also adds progress of the mission to buy gold. Does not send the new balance.
+  // Also counts the gold for missions. Does not send the new balance.
   void GrantProductAndVipPoints(int64_t account, const Product& product) {
     const int64_t gold = product.GoldWithBonus();
     if (product.goods == Product::SilverSafe) GrantSafeTierMonth(server_, account, Common::SafeMoneyInfo::SILVER);

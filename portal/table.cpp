@@ -83,7 +83,7 @@ void Table::OnPlayerEntered(int seat) {
 }
 
 void Table::OnPlayerLeftOrUnready() {
-  // Without this, an earlier start request or time limit could start the hand as soon as a bot joins.
+  // An earlier start request or time limit must not start a hand as soon as a bot joins.
   if (!HasEnoughReadyPlayers()) CancelStartIfImpossible();
   RescheduleNextHand();
 }
@@ -189,8 +189,8 @@ double Table::WaitingForPlayersEndsAt() const {
     constexpr double immediately = 0;
     return mustWait ? never : immediately;
   }
-  // Invited players may still be on their way to a private room. If hands start by themselves, the first hand waits
-  // longer for these players. The boss can start the hand earlier.
+  // If hands start by themselves, the first hand in a private room waits longer, because invited players may still be
+  // on their way. The boss can start the hand earlier.
   const bool isFirstHand = resultShownUntil_ == 0;
   const bool isCreatedByPlayer = room_.botsAfterReset == 0;
   const bool awaitsInvitedPlayers =
@@ -238,9 +238,9 @@ void Table::RunAfter(double seconds, std::function<void()> action) {
 
 void Table::StartTimedTurn(int seat, double delaySeconds) {
   Seat& player = *room_.seats[seat];
+  const bool isAwaySinceLastTurn = std::exchange(player.hadTurnWhileDisconnected, player.mustReopenTable);
   const bool mayReturnSoon = !player.isAppPaused && rooms_.IsConnectedOrExpectedBack(room_, player);
-  const bool isGone = player.hadTurnWhileDisconnected && !mayReturnSoon;
-  player.hadTurnWhileDisconnected = player.mustReopenTable;  // reset if the player comes back during this turn
+  const bool isGone = isAwaySinceLastTurn && !mayReturnSoon;
   const bool isShort = isGone || player.isAfk;
   const double shownSeconds = isShort ? absentPlayerTurnSeconds : ShownTurnSeconds();
   // The action of a connected player may still be on its way when the shown time runs out.

@@ -48,7 +48,7 @@ struct TableRulesTest : TableTest {
 };
 
 TEST_F(TableRulesTest, APlayerInAHandCannotMoveGoldAway) {
-  // The bot at seat 1 leads its only card and wins. The player is left with two threes, which cost three stakes each.
+  // The bot at seat 1 leads its only card and wins. In a Point room, each card left costs its rank: 3 + 3 stakes.
   portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h")}, /*leaderSeat=*/1);
   OpenRoom(MakeJoinInfo(stake, Point, /*maxPlayers=*/2));
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
@@ -208,7 +208,6 @@ TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
   third.SendTableOpened();
   GoAfk(player);  // the boss
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
-  third.getsReadyAndStartsHands = guest.getsReadyAndStartsHands = true;
   for (TienlenGambler* gambler : {&player, &guest, &third}) gambler->user->Send(Aiocommon::AIOReadyGameToS());
   EXPECT_TRUE(TryRunUntil([&] { return IsInHand(lan); }, resultTime + 3s));
   EXPECT_FALSE(HasSeat(minh));
@@ -270,7 +269,7 @@ TEST_F(PassivePlayersTest, PausingTheAppRepeatedlyCannotBlockAHand) {
       PassivePlayer& waitingPlayer = players.back();  // never pauses
       waitingPlayer.SendTableOpened();
       const auto isInHand = [&] { return IsInHand(waitingPlayer.account); };
-      const Seconds timeBeforePause = pausingPlayers == 1 ? 0s : 0.4s;  // so that both are tested
+      const Seconds timeBeforePause = pausingPlayers == 1 ? 0s : 0.4s;  // tests an immediate pause and a later one
       for (int i = 0; i < 100 && !isInHand(); ++i) {
         PassivePlayer& player = players[i % pausingPlayers];
         player.SendTableOpened();

@@ -166,7 +166,7 @@ TEST_F(ResultPhaseTest, AClientThatOpensTheGameLateSeesTheTimeLeft) {
       << "clients would move the round into the history too early";
 }
 
-TEST_F(ResultPhaseTest, TheHistoryShowsABetOnlyAfterTheRound) {
+TEST_F(ResultPhaseTest, TheHistoryDoesNotRevealWinningsEarly) {
   RunFor(6s);  // Clients reveal the winnings a second later.
   EXPECT_EQ(player.Ask<MyHistoryBetToC>(MyHistoryBetToS()).historylist_size(), 0);
   ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, resultTime + 2s));

@@ -95,7 +95,7 @@ struct ServerStateForTests {
   double refuseConnectionsUntil = 0;      // a time of Server::Now, in seconds
   double unresponsiveUntil = 0;           // a time of Server::Now; before it, no message is handled or sent
   std::deque<PresetDeal> presetDeals;     // for the next hands; when empty, cards are shuffled
-  std::vector<std::string> messageTrace;  // such as "> LoginReq 2": received, number 2; "<" means sent
+  std::vector<std::string> messageTrace;  // such as "> LoginReq 2": received, sequence number 2; "<" means sent
   std::vector<std::string> errors;        // messages of LogError
 };
 

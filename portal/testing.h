@@ -104,7 +104,7 @@ class TestClient : public Connector {
     session->Authenticate(clientRunId, std::to_string(account), token);
     ExpectNextEvent("auth ok");
   }
-  // The player is not logged in yet.
+  // Does not log the player in.
   void ConnectAndAuthenticate(int64_t account) {
     Connect();
     Authenticate(account, test_.portal.IssueLoginToken(account));

@@ -63,9 +63,10 @@ void TienlenTable::DealAndStartTurns(int leaderSeat) {
   lastPlaySeat_ = -1;
   TellDeal();
   SetOutrightWinner();
-  double seconds = dealAnimationSeconds;
-  if (IsDuelVariant()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more in a duel
-  SetNextStep(seconds, [this, leaderSeat] {
+  double dealAnimationSeconds = 4;
+  if (IsDuelVariant())
+    dealAnimationSeconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more in a duel
+  SetNextStep(dealAnimationSeconds, [this, leaderSeat] {
     if (!outrightWin_) return StartTurn(leaderSeat);
     const int winnerSeat = lastWinnerSeat_;  // set by SetOutrightWinner
     hands_[winnerSeat].finishingRank = 1;    // not earlier, or returning players would see the result too soon

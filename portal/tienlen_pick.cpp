@@ -87,7 +87,7 @@ void TienlenTable::EndLeaderPick() {
   result.set_boss_seat_index(leader);
   TellAll(result);
   state_ = State::ShowingLeader;  // players who return now can't pick any more
-  constexpr double leaderVisibleSeconds = dealAnimationSeconds;
+  constexpr double leaderVisibleSeconds = 4;
   SetNextStep(leaderVisibleSeconds, [this, leader] { DealAndStartTurns(leader); });
 }
 

@@ -26,9 +26,6 @@ class TienlenTable : public Table {
   void ReturnAfterPass(int seat, const Tienlen::ResumedGameToS&);
 
  private:
-  // How long clients show the deal. Before the first deal, they show for the same time who leads.
-  static constexpr double dealAnimationSeconds = 4;
-
   enum class State {
     WaitingForHand,
     LeaderPick,

@@ -159,7 +159,7 @@ const ServiceRegistration vipService([](Server& server) {
     call.Reply(reply);
   });
   server.onAppOrLobbyEntered.push_back(ExpireAndAnnounceVipLevel);
-  server.onAppOrLobbyEntered.push_back(PayDailyVipGold);  // the new level decides the amount
+  server.onAppOrLobbyEntered.push_back(PayDailyVipGold);  // runs second, because the level decides the amount
 });
 
 }  // namespace

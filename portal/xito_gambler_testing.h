@@ -32,11 +32,12 @@ class XitoGambler : public Gambler {
       for (auto& info : result.open_card_infos()) {
         auto& cards = clientHandState_.seats[info.seat_index()].cards;
         // After a reconnect, the cards may already be in their final order: the hidden ones, then the shown one.
-        const int hiddenCards = mode.HasSevenCards() ? 2 : 1;
-        const bool isInFinalOrder = std::ssize(cards) == hiddenCards + 1 && cards.back() == info.card_num();
+        const int hiddenCardCount = mode.HasSevenCards() ? 2 : 1;
+        const bool isInFinalOrder = std::ssize(cards) == hiddenCardCount + 1 && cards.back() == info.card_num();
         if (isInFinalOrder) continue;
-        cards.assign(static_cast<size_t>(hiddenCards), -1);
-        if (info.seat_index() == seat) {
+        if (info.seat_index() != seat) {
+          cards.assign(static_cast<size_t>(hiddenCardCount), -1);
+        } else {
           cards.clear();
           for (const CardData& card : offeredCards) {
             const int number = card.GetServerData();

@@ -6,7 +6,7 @@ namespace plazio {
 const TableRegistration<XitoTable> xitoRegistration(
     {.game = Common::XITO,
      .maxPlayers = 5,
-     .roomTypes = {0, 1, 2, 3},
+     .roomTypes = {fiveCardRoom, sevenCardRoom, fiveCardRoomWithDiscard, sevenCardRoomWithDiscard},
      .minPlayers = [](int roomType) { return XitoMode{roomType}.HasSevenCards() ? 2 : 3; },
      .turnSeconds = 15,
      .shownTurnSeconds = 12},

@@ -22,12 +22,13 @@ struct XitoTableTest : TableTest {
 
 TEST_F(XitoTableTest, XiToTablesContinueThroughAllDisruptions) {
   const int handCount = engine::IntFromEnvironment("PLAZIO_HANDS", 5);
+  int totalHands = 0;
   for (int type : {fiveCardRoom, sevenCardRoom, fiveCardRoomWithDiscard, sevenCardRoomWithDiscard}) {
     Common::JoinRoomInfo joinInfo = MakeJoinInfo(stake, type, maxPlayers);
     const bool hasAutomaticFirstBets =
         type == sevenCardRoom || type == fiveCardRoomWithDiscard;  // so that both rules are tested
     joinInfo.set_betting_rule(hasAutomaticFirstBets);
-    const int totalHands = (type + 1) * handCount;  // includes those in the earlier rooms
+    totalHands += handCount;  // PlayWithDisruptions also counts the hands of the earlier rooms.
     PlayWithDisruptions(one, two, joinInfo, totalHands);
   }
 }
@@ -58,7 +59,7 @@ struct AutomaticBetsTest : XitoTableTest {
 
 TEST_F(AutomaticBetsTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
   PlayAutomaticFirstRound();
-  EXPECT_TRUE(one.lastTurnNotice.betting_infos().empty()) << "a player was asked for a bet";
+  EXPECT_TRUE(one.lastTurnNotice.betting_infos().empty()) << "the player was asked for a bet";
   EXPECT_TRUE(one.ClientHandSnapshot().starts_with("pot 400,"))
       << "the pot is not the sum of the stakes and equal automatic bets: " << one.ClientHandSnapshot();
   EXPECT_EQ(one.ClientHandSnapshot(), one.TableHandSnapshot(*portal.server.rooms->FindSeat(minh).room->table))

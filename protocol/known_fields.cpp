@@ -22,7 +22,7 @@ uint64_t ReadVarint(const char*& position) {
 
 const UnknownFieldChecker::Fields& UnknownFieldChecker::FieldsOf(const google::protobuf::Descriptor& type) {
   const auto [entry, isNew] = fieldsByType_.try_emplace(&type);
-  Fields& fields = entry->second;
+  Fields& fields = entry->second;  // stays valid when the recursive calls add types to the map
   if (!isNew) return fields;
   for (int i = 0; i < type.field_count(); ++i) {
     const auto& field = *type.field(i);

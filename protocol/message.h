@@ -18,7 +18,7 @@ struct ParseError : std::runtime_error {  // The bytes are not a valid message.
   using std::runtime_error::runtime_error;
 };
 
-// The name that identifies a message in a frame: its class name without the package.
+// The name that identifies a message in a network frame: its class name without the package.
 inline const std::string& WireName(const Message& message) { return message.GetDescriptor()->name(); }
 template <class M> const std::string& WireName() { return M::descriptor()->name(); }
 

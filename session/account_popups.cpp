@@ -63,7 +63,7 @@ void OpenAccountEditWebPage() {
                                       EncodeQuery(MyInfo::Instance().PlazioID())));
 }
 
-// ---- sign-in form for computers -----------------------------------------------------------------
+// ---- sign-in form for computers (unused, sends nothing) -----------------------------------------
 void PopupLoginPC::OnActive() {
   ShowMessage("");
   ShowLogin();
@@ -83,9 +83,9 @@ void PopupLoginPC::OnBtnLogin() {
 
 void PopupLoginPC::OnBtnSendRegister() {
   Logger::Info("---------->OnBtnSendRegister");
-  const std::string& password = repasswordRegisterInput_->value;
-  const bool isComplete = !usernameRegisterInput_->value.empty() && !password.empty();
-  if (isComplete && password == passwordRegisterInput_->value) Logger::Info("---------> OnBtnSendRegister 1");
+  const std::string& repeatedPassword = repasswordRegisterInput_->value;
+  const bool isComplete = !usernameRegisterInput_->value.empty() && !repeatedPassword.empty();
+  if (isComplete && repeatedPassword == passwordRegisterInput_->value) Logger::Info("---------> OnBtnSendRegister 1");
   for (auto* input :
        {&usernameRegisterInput_, &passwordRegisterInput_, &repasswordRegisterInput_, &emailRegisterInput_}) {
     (*input)->value.clear();

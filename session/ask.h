@@ -134,8 +134,8 @@ template <class Reply> void SendWithBusyOverlay(Component& host, const Message& 
   host.Start(DiscardReply(Ask<Reply>(request)));
 }
 
-// Returns false while the client is logging in again. If a request got no reply although this returns true, the player
-// cancelled the request.
+// Returns false while the client is logging in again. If a request got no reply and this function returns true, the
+// player cancelled the request.
 inline bool IsLoggedInToGameServer() {
   return ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind();
 }

@@ -15,10 +15,11 @@ TEST_SCENE(TheLoginSceneOfASingleGameAppHidesBroadcastNotices) {
     stage.LoadScene(scene);
     stage.Step();
     Common::BroadcastNoticeToC notice;
-    notice.set_message("Chào bạn!");
+    notice.set_message(scene);  // a new text each time, because the last notice may still be visible
     server.Push(notice);
     bool isShown = false;
-    stage.ForEach<NoticeFlow>([&](NoticeFlow&) { isShown = true; });
+    stage.ForEach<NoticeFlow>(
+        [&](NoticeFlow& bar) { isShown = bar.object.FindDescendant("text")->Get<Label>()->text == scene; });
     return isShown;
   };
   EXPECT_FALSE(isShownIn("LoginScene"));

@@ -9,9 +9,9 @@
 
 namespace plazio {
 
-// Disables the reconnect, deletes the stored login, and shows which other device took over the session. When the
-// player closes the popup, they are signed out, and `openNextScene` is called. If the payload does not name the reason,
-// this only disables the reconnect, closes the busy overlay and returns false. If the ban alert is already open, this
+// Disables the reconnect, deletes the stored login, and shows which other device has the session. When the player
+// closes the popup, they are signed out, and `openNextScene` is called. If the payload does not name the reason, this
+// only disables the reconnect, closes the busy overlay and returns false. If the ban alert is already open, this
 // changes nothing and returns true.
 bool HandleForceLogout(const Payload& payload, std::function<void()> openNextScene);
 

@@ -59,8 +59,8 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
  private:
   // ---- steps
   void InitStateChain();
-  // Ends a waiting state, even if the chain is still in the step before it. In other states, this has no effect. The
-  // chain continues in the next frame.
+  // Call when the result arrives for which `waitingState` waits, even if the chain is still in the step before that
+  // state. The chain continues in the next frame. In other states, the call has no effect.
   void FinishWaiting(LoginState waitingState);
 
   void LoadConfig();
@@ -104,7 +104,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void ReturnToTable();
   void RcvUserInfo(const Common::UserInfoReply& reply);                     // has no effect without ReturnToTable()
   void OnError(ErrorCode code, const std::string& failedRequest) override;  // offers to start the login again
-  // Offers to start the login again. Does nothing if isShowDisconnectPopup is false.
+  // Offers to start the login again. Does nothing if isShowDisconnectPopup (session/network.h) is false.
   void OnDisconnect(const std::string& reason) override;
   // Shows that the game server cannot be reached and offers to try again with `retryState`. `error` is only logged.
   void FailConnect(const std::string& error, LoginState retryState);

@@ -101,7 +101,7 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& result) {
           Translate("@Login_Retry"), /*cancleBtnString=*/"", WhileAlive([this] { ReqLogin(/*isForceKickOut=*/true); }),
           WhileAlive([this] { StartStateTavenrixManualLogin(); }));
       return;
-    case Common::LoginResult::RET_PLAYING_GAME:  // A hand is in progress on another device, so that session cannot end.
+    case Common::LoginResult::RET_PLAYING_GAME:  // The session on the other device cannot end during a hand.
       isShowDisconnectPopup = false;             // the popup below is enough if the connection closes
       PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), otherDevice),

@@ -129,7 +129,7 @@ TEST_F(LoginTest, TheSignInButtonsIgnoreTapsWhileTheyAppear) {
   LoginSceneManager::Instance()->StartState(LoginState::TXLogin);
   WaitUntilButtonsAppear();
   finger.TapImmediately(stage.Find("account"));
-  EXPECT_EQ(openedPages, 0) << "a tap for the previous scene opened the sign-in page";
+  EXPECT_EQ(openedPages, 0) << "the sign-in page opened although the button had just appeared";
   stage.RunFor(tapDelayOfNewButtons);
   finger.TapImmediately(stage.Find("account"));
   EXPECT_EQ(openedPages, 1);

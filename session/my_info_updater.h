@@ -11,15 +11,15 @@ class MyInfoUpdater : public SingletonDontDestroy<MyInfoUpdater> {
   void OnFirstFrame() override;
 
  private:
-  void RcvUserInfo(const Common::UserInfoReply& reply);  // also starts sending the log, with the player's id
+  void RcvUserInfo(const Common::UserInfoReply& reply);  // also starts LogFilter with the player's id
   // the player's balances, except for the gold in the safe
   void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
   // whether others may send the player friend requests, messages and invitations
   void RcvSettingInfo(const Common::SettingInfoReply& reply);
-  void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);  // the gold that the player can buy; not the safe
+  void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);  // lost gold that the player can buy back
   void RcvVipType(const Common::VipTypeInfoReply& reply);
   void RcvUnclaimedMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);
-  // how many gifts of gold the player sent today and may send per day, without the daily gifts of 1,000 gold
+  // how many gifts of gold the player sent today, and the limit per day
   void RcvEventInfo(const Common::EventInfoReply& reply);
   FIELDS(MyInfoUpdater, Component)
 };

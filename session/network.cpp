@@ -9,7 +9,7 @@ UserAgent* BrovikNetworkSender::GetUserOrReconnect(const Message& message, const
   if (*isTestMode) return nullptr;
   UserAgent* user = Util::GetUser();
   if (user && user->IsLogind()) return user;
-  ShowMessageLog(Direction::Sent, WireName(message));
+  ShowMessageLog(Direction::Sent, WireName(message));  // although the message is dropped
   // Without a reconnect manager, there never was a connection, because a developer views a single scene.
   const bool hasReconnectManager = bool(restoreConnection);
   Logger::Log(message.GetTypeName() + callName + " Error Server Not Connected", /*category=*/"",

@@ -142,7 +142,7 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, cons
     case Common::LoginResult::RET_DUPLICATED:
       return AskToRetry(Format(Translate("@PopupError_LoginDuplicate"), otherDevice),
                         [this] { LogIn(/*isForceKickOut=*/true); });
-    case Common::LoginResult::RET_PLAYING_GAME:  // A hand is in progress on another device, so that session cannot end.
+    case Common::LoginResult::RET_PLAYING_GAME:  // The session on the other device cannot end during a hand.
       GiveTimeToAnswer(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
                                                    Format(Translate("@PopupDuplicate_ShowOnKickerDV"), otherDevice),
                                                    Translate("@Login_Retry"), SignOutToLoginScene));

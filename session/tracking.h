@@ -43,7 +43,7 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
   static void LogChangeMoney(const std::string& userId, const std::string& result, int64_t changeMoney);
 
   // ---- Purchases. The shop passes the product's id as `numItems` and the player's id as `contentType`.
-  // Reports a purchase without revenue. Also call LogPurchased().
+  // Reports that a purchase succeeded. Also call LogPurchased().
   static void LogPurchasedSuccess(int numItems, const std::string& contentType, const std::string& contentId,
                                   const std::string& currency, double price);
   // Reports a purchase that failed or that the player cancelled.

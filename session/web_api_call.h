@@ -2,7 +2,7 @@
 //   const auto list = co_await WebApiCall<GameFriendList>([=](auto callback) {
 //     web->GetGameFriendList(id, page, pageSize, callback);
 //   });
-// Unlike Ask(), this shows no busy overlay. If a new scene cancels the request, the routine never continues.
+// Unlike Ask(), WebApiCall shows no busy overlay. If a new scene cancels the request, the routine never continues.
 #pragma once
 #include "session/web_api.h"
 
@@ -13,7 +13,7 @@ template <class T> class WebApiCall : public Wait {
   using RequestFunction = std::function<void(WebAPIManager::Callback<T>)>;
   explicit WebApiCall(RequestFunction startRequest) : startRequest_(std::move(startRequest)) {}
 
-  void Begin() override {  // called when a routine awaits this; sends the request
+  void Begin() override {  // sends the request; called by co_await
     startRequest_([outcome = outcome_](const T* data) {
       outcome->isOver = true;
       if (data) outcome->data = *data;

@@ -30,7 +30,9 @@ void PopupSavedGoldBox::SetPopupInfo() {
   if (takesZirbel) zirbelButton_->ChangeButtonText(PriceWithCurrency(*zirbelProduct));
   zirbelButton_->object.SetActive(takesZirbel);
   buyButton_->object.Get<Sprite>()->size.x = takesZirbel ? widthBesideZirbelButton : fullWidth;
-  for (auto* button : {&zirbelButton_, &buyButton_}) (*button)->Enable(gold >= maxGold);
+  const bool isFull = gold >= maxGold;
+  zirbelButton_->Enable(isFull);
+  buyButton_->Enable(isFull);
   if (const auto* product = me.GetSavedGoldBoxProductInfo(Common::ShopEnum::ePayType_DOLLAR_CARD)) {
     buyButton_->ChangeButtonText(Translate("@Ui_UnlockJar") + " · " + PriceWithCurrency(*product));
   }

@@ -40,7 +40,7 @@ class ShopItem : public Component, public IShopItem {  // shows one product, wit
   void OnBtnClick();  // buys the product after a confirmation
 
  protected:
-  virtual std::string PictureOf(int imageId) const;  // unknown ids have the picture of image 0
+  virtual std::string PictureOf(int imageId) const;  // for unknown ids, returns the picture of id 0
 
  private:
   Common::ShopProductInfo productInfo_;
@@ -60,7 +60,7 @@ class ShopItem : public Component, public IShopItem {  // shows one product, wit
 
 class PopupBuyGold_Item : public ShopItem {  // a pack in PopupBuyGold
  protected:
-  std::string PictureOf(int imageId) const override;  // unknown ids have the picture of image 1
+  std::string PictureOf(int imageId) const override;  // for unknown ids, returns the picture of id 1
   FIELDS(PopupBuyGold_Item, ShopItem)
 };
 

@@ -81,7 +81,7 @@ struct EmptyStore {  // has no products and no uncredited payments
 
 // Opens the shop in the lobby. The products have not arrived yet.
 PopupShop& OpenEmptyShop(ScriptedLobbyServer& lobby, const char* templateName = "") {
-  lobby.OpenLobbyInChannel({});
+  lobby.OpenLobbyInChannel();
   PopupShop& shop = *PopupUtil::ShowPopup<PopupShop>(templateName);
   Stage::current->Step();
   lobby.ExpectNextMessage<Common::EnterShopRequest>();
@@ -123,7 +123,7 @@ TEST_SCENE(TheShopForIosListsThePacks) {
 TEST_SCENE(TheShopRequestsLostProductsAgain) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenLobbyInChannel({});
+  lobby.OpenLobbyInChannel();
   Show("<ReconnectManager/>");
   PopupUtil::ShowPopup<PopupShop>();
   stage.Step();
@@ -176,7 +176,7 @@ TEST_SCENE(EachResultOfATopUpCardHasItsText) {
     tab.lobby.Reply(reply);
     EXPECT_EQ(CloseAlert(finger), Translate(textKey));
   }
-  EXPECT_EQ(tab.serial.value, "") << "the number of a used card is still there";
+  EXPECT_EQ(tab.serial.value, "") << "the serial number is still there after the card was exchanged";
 }
 
 TEST_SCENE(TheResultOfATopUpCardIsShownAfterThePlayerStoppedWaiting) {
@@ -218,11 +218,11 @@ TEST_SCENE(TheStoreReturnsItsProductsOrTheError) {
     return response;
   });
   SimulatedTavenrix sdk(web.url);
-  auto& store = *Show("<PurchaseNetworkUtil/>").Get<PurchaseNetworkUtil>();
+  auto& purchases = *Show("<PurchaseNetworkUtil/>").Get<PurchaseNetworkUtil>();
   std::string result;
   auto requestCurrencyOrError = [&] {
     result.clear();
-    store.RequestItemListPurchasableTavenrix(
+    purchases.RequestItemListPurchasableTavenrix(
         Shop::ePayType_ZIRBEL, [&](const PurchasableItems& items) { result = items.at(0).currency; },
         [&](const std::string& error) { result = error; });
     RunUntil("the result", [&] { return !result.empty(); });
@@ -230,7 +230,7 @@ TEST_SCENE(TheStoreReturnsItsProductsOrTheError) {
   };
   EXPECT_EQ(requestCurrencyOrError(), "USD");
   EXPECT_EQ(TavenrixManager::CurrencyStore.Get(), "USD");
-  RunUntil("the store's own request, which it sends when it starts", [&] { return requestCount == 2; });
+  RunUntil("the request that PurchaseNetworkUtil itself sends when it starts", [&] { return requestCount == 2; });
   responseBody = "?";
   ExpectError("Get list failed. error is ");
   EXPECT_TRUE(requestCurrencyOrError().starts_with("Get list failed. error is "));
@@ -239,14 +239,14 @@ TEST_SCENE(TheStoreReturnsItsProductsOrTheError) {
 TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaitingForAPurchase) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenLobbyInChannel({});
+  lobby.OpenLobbyInChannel();
   Show("<ReconnectManager/>");
   PurchaseNetworkUtil::Instance()->Consume("GG", "@PopupBuyGold_BuySuccess");  // "GG": the phone's store
   lobby.ExpectNextMessage<Common::ConsumeRequest>();
   CancelBusyOverlay(*this);
   EXPECT_EQ(lobby.ExpectNextMessage<Common::UserInfoRefreshRequest>().request_type(),
             Common::UserInfoRefreshRequest::CURRENCY);
-  // Nothing is left to credit, so the purchase was credited, and an alert says that.
+  // EmptyStore has no uncredited payments, so the server must have credited this one. An alert says that.
   lobby.RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });
 }
 
@@ -265,9 +265,9 @@ TEST_SCENE(UncreditedPaymentsAreCreditedOneStoreAfterTheOther) {
   EmptyStore store;
   SdkWithUncreditedPayment sdk(store.web.url);
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenLobbyInChannel({});
+  lobby.OpenLobbyInChannel();
   // Payments with Zirbel ("Varnok") are checked first, then those of the phone's store ("GG").
-  EXPECT_EQ(TavenrixManager::GetStoreCode(), "Varnok") << "the second store did not wait for the reply of the first";
+  EXPECT_EQ(TavenrixManager::GetStoreCode(), "Varnok") << "the second store was checked before the reply for the first";
   sdk.ReplyWithOneReceipt();
   EXPECT_EQ(lobby.ExpectNextMessage<Common::ConsumeRequest>().storetype(), "Varnok");
   lobby.Reply(Common::ConsumeReply());
@@ -299,7 +299,7 @@ PopupSavedGoldBox& OpenGoldJar(int64_t gold) {
 TEST_SCENE(OnlyAFullGoldJarCanBeBought) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenLobbyInChannel({});
+  lobby.OpenLobbyInChannel();
   auto countFilledCells = [this] {
     return std::ranges::count_if(stage.Find("gaugeItem").Children(), [](auto& cell) {
       return cell->template Get<Sprite>()->picture == "Img_GoldBox_Gauge2";
@@ -319,7 +319,7 @@ TEST_SCENE(OnlyAFullGoldJarCanBeBought) {
 TEST_SCENE(TheServerCanRefuseToSellAFullGoldJar) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenLobbyInChannel({});
+  lobby.OpenLobbyInChannel();
   OpenGoldJar(240'000'000).OnBtnBuyCash();
   lobby.ExpectNextMessage<Common::EnterSaveGoldBoxRequest>();
   lobby.Reply(Common::EnterSaveGoldBoxReply());  // an empty reply means that the jar can't be bought
@@ -328,7 +328,7 @@ TEST_SCENE(TheServerCanRefuseToSellAFullGoldJar) {
 
 struct RewardVideoPopup {
   explicit RewardVideoPopup(SceneTest& scene) : scene(scene), lobby(scene) {
-    lobby.OpenLobbyInChannel({});
+    lobby.OpenLobbyInChannel();
     scene.Show("<ReconnectManager/>");
     popup = PopupUtil::ShowPopup<PopupAdvertisementReward>();
     popup->SetData(videoAvailable, {5'000, 10'000, 20'000, 50'000});
@@ -344,7 +344,7 @@ struct RewardVideoPopup {
 };
 
 TEST_SCENE(ThePlayerIsToldIfNoVideoIsLoaded) {
-  RewardVideoPopup videos(*this);
+  RewardVideoPopup videos(*this);  // no video is loaded yet
   ExpectError("No Video Ads");
   videos.popup->OnBtnWatch();
   EXPECT_EQ(videos.Text("txtNextWatchRemain"), Translate("@Ads_NoVideo"));
@@ -355,7 +355,7 @@ TEST_SCENE(TheLastVideoOfAStepPaysItsReward) {
   AdvertisementManager::Instance()->RequestRewardBasedVideo();
   stage.RunFor(1.1s);  // until the video is loaded
   finger.Tap(stage.Find("btnWatchButton"));
-  finger.Tap(stage.Find("btnWatchButton"));  // hits the video, which now covers the button
+  finger.Tap(stage.Find("btnWatchButton"));  // has no effect, because the busy overlay now covers the button
   stage.RunFor(4s);                          // until the video ends
   videos.lobby.ExpectNextMessage<Common::ConsumeGachaRequest>();
   Common::ConsumeGachaReply reply;

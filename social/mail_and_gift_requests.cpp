@@ -47,7 +47,7 @@ static Routine SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory
     ShowMailResult(reply.ret_code(), name, isFriendRequest);
   };
   const auto reply = co_await Ask<Reply>(request)
-                         .OnLost(MessageAfterReconnect("@PopupSendMessage_MayBeLost"))
+                         .OnLost(AlertAfterReconnect("@PopupSendMessage_MayBeLost"))
                          .OnReplyAfterCancel(showResult);
   if (reply) showResult(*reply);
 }
@@ -88,7 +88,7 @@ static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioId, gold);
   const auto handleReply = [name = receiver.nickName](const Reply& reply) { HandleGiftReply(reply, name); };
   const auto reply =
-      co_await Ask<Reply>(request).OnLost(MessageAfterReconnect("@Popup_LookAtWallet")).OnReplyAfterCancel(handleReply);
+      co_await Ask<Reply>(request).OnLost(AlertAfterReconnect("@Popup_LookAtWallet")).OnReplyAfterCancel(handleReply);
   if (reply) co_return handleReply(*reply);
   RefreshBalancesInLobby();  // the gold may have been sent although the reply was lost
 }

@@ -206,7 +206,7 @@ class PopupFriend : public PopupBase {
   // Called by the tab bar. Shows the tab's content: 0 friends, 1 messages, 2 blocked players.
   void OnTabSelected(int tab);
   void OnReconnect(ConnectResult result);  // reloads the open tab if its list is empty
-  void MarkRankingOutdatedIfNewFriend(const Common::NewMailAlarmToC& alarm);  // marks the ranking as outdated
+  void MarkRankingOutdatedIfNewFriend(const Common::NewMailAlarmToC& alarm);
   void OnMyInfoChanged();  // updates the number of new messages, and their list if it is open
   // Shows the number of new messages on their tab. If that tab is open, resets the number instead.
   void ShowOrResetNewMailCount();

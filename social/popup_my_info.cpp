@@ -195,7 +195,7 @@ void PopupChangePhoto::NativeFileCallback(const std::string& path) {
     if (!picked) return PopupUtil::ShowAlert(Translate("@PopupChangePhoto_UploadFail"));
     imageUpload_ = CropAndScale(picked);
   }
-  if (photoCallback_) photoCallback_(imageUpload_);
+  if (photoCallback_) photoCallback_(imageUpload_);  // without a new choice, the last photo again
 }
 
 void PopupChangePhoto::OnPhotoComplete(const std::string& filePath) {

@@ -99,8 +99,7 @@ void PopupOption::OnVolumeChange(float volume) { SoundManager::SetVolume(volume)
 void PopupOption::OnBtnChangePassword() { OpenChangePasswordPage(); }
 void PopupOption::OnBtnPolicyFB() { OpenPolicyPage(); }
 void PopupOption::OnBtnTermOfServices() {
-  constexpr bool isReadOnly = false;
-  PopupUtil::ShowPopup<PopupTermOfServices>()->Setting(isReadOnly);
+  PopupUtil::ShowPopup<PopupTermOfServices>()->Setting(/*isReadOnly=*/false);  // matters only for new players
 }
 void PopupOption::OnBtnSupportPage() { OpenSupportPage(); }
 void PopupOption::OnBtnTutorial() {

@@ -112,7 +112,7 @@ void PopupSendGoldInput::OnBtnOk() {
 
 void PopupSendGoldInput::OnBtnCancel() {
   InputGold_->value.clear();
-  OnBtnOk();  // still passes on the last typed amount
+  OnBtnOk();  // Cancel also sets the last typed amount. The player sees it in PopupSendGold before sending.
 }
 
 // ---- messages --------------------------------------------------------------------------------------

@@ -94,7 +94,7 @@ TEST_SCENE(PlayersCannotBefriendLikeOrReportThemselves) {
 }
 
 TEST_SCENE(AnotherPlayersProfileAllowsActions) {
-  auto& profile = OpenProfile(*this, MakePlayer("lan"));  // another player, although "lan" contains the own id, "an"
+  auto& profile = OpenProfile(*this, MakePlayer("lan"));  // another player, although "lan" contains ownId
   for (const char* button : {"addFriendButton", "giftButton", "reportButton"}) {
     EXPECT_TRUE(IsEnabled(profile, button)) << button;
   }
@@ -149,7 +149,7 @@ struct ProfileFixture {  // opens another player's profile in a lobby
   ScriptedLobbyServer lobby;
   PopupPlayerInfo* profile;
   explicit ProfileFixture(SceneTest& test) : lobby(test) {
-    lobby.OpenLobbyInChannel({});
+    lobby.OpenLobbyInChannel();
     ExpectMissingTokenInLog(test);
     profile = PopupUtil::ShowPopup<PopupPlayerInfo>();
     profile->SetPopupInfo(MakePlayer(), notAtSameTable);
@@ -229,7 +229,7 @@ TEST_SCENE(EveryReplyToALikeHasItsText) {
 TEST_SCENE(EveryReplyToAnUnblockHasItsText) {
   using Reply = Common::UpdateFriendBlockStateReply;
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenLobbyInChannel({});
+  lobby.OpenLobbyInChannel();
   ExpectFriendListErrors(*this);
   auto& friends = *PopupUtil::ShowPopup<PopupFriend>()->object.Get<FriendNetworkReceiver>();
   const std::pair<Reply::eRetCode, const char*> replies[] = {{Reply::NONE, "@Lobby_CommonErrorMessage"},
@@ -243,7 +243,7 @@ TEST_SCENE(EveryReplyToAnUnblockHasItsText) {
   }
 }
 
-// ---- the own profile -------------------------------------------------------------------------------
+// ---- the player's own profile ----------------------------------------------------------------------
 TEST_SCENE(OwnProfilePreview) {
   SetUpOwnPlayer(*this);
   PopupUtil::ShowPopup<PopupMyInfo>();
@@ -520,7 +520,7 @@ struct MessagesRequestFixture {  // opens the messages, and the server gets the 
   ScriptedLobbyServer lobby;
   PopupFriend* popup;
   explicit MessagesRequestFixture(SceneTest& test) : lobby(test) {
-    lobby.OpenLobbyInChannel({});
+    lobby.OpenLobbyInChannel();
     ExpectFriendListErrors(test);
     popup = PopupUtil::ShowPopup<PopupFriend>();
     test.stage.RunFor(popupTime);
@@ -712,7 +712,7 @@ TEST_SCENE(AGuestSeesHowToLinkTheAccount) {
 TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {
   SimulatedTavenrix sdk(/*portalUrl=*/"");
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenLobbyInChannel({});
+  lobby.OpenLobbyInChannel();
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
   stage.RunFor(popupTime);
   // Turns push notifications off and messages from other players on.

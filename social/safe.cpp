@@ -234,7 +234,7 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
   FacebookTrackingManager::LogPlazioEvent(isWithdrawal ? "Withdraw money from Safebox" : "Deposit money to Safebox",
                                           /*detail=*/"", money);
   isPlaying_ = true;
-  const auto reply = co_await Ask<Reply>(request).OnLost(MessageAfterReconnect("@Popup_LookAtWallet"));
+  const auto reply = co_await Ask<Reply>(request).OnLost(AlertAfterReconnect("@Popup_LookAtWallet"));
   if (!reply) co_return Hide();                                              // the balances shown may be outdated
   if (reply->ret_code() == Reply::RET_OK && reply->has_safe_money_info()) {  // LobbySafe updates MyInfo
     co_return UpdateSafeMoneyInfo(reply->safe_type(), reply->change_money(), reply->safe_money_info());

@@ -14,7 +14,7 @@ class PopupSafe;
 class PopupSafe_Item : public Component {  // a button with an amount to deposit or withdraw
  public:
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
-  // Set only by templates. For amounts from the server, requiredTier_ says who can use them.
+  // What a tap does. Templates can change it, but none does. SetData disables a button that needs a better tier.
   enum class SafeboxButtonState { Available, SilverRequired, PremiumRequired };
   BOOST_DESCRIBE_NESTED_ENUM(SafeboxButtonState, Available, SilverRequired, PremiumRequired)
   // `index` only selects the icon. The button is disabled if `currentTier` is too low.
@@ -167,7 +167,7 @@ class PopupSafeBox_Buy : public Component {  // unused; has no behaviour
 
 // Returns a callback for Ask(…).OnLost(). Use it if the server may have carried out the request although the reply was
 // lost. After the reconnect, LobbySafe shows an alert with this text, also for mail and gifts.
-std::function<void()> MessageAfterReconnect(const char* textKey);
+std::function<void()> AlertAfterReconnect(const char* textKey);
 
 // A child of the lobby's safe button. Opens the safe, and handles the server's notices about fees and expiry.
 class LobbySafe : public Component {
@@ -175,7 +175,7 @@ class LobbySafe : public Component {
   void OnActive() override;
 
  private:
-  void RcvUserInfo(const Common::UserInfoReply&);  // shows the alerts of MessageAfterReconnect
+  void RcvUserInfo(const Common::UserInfoReply&);  // shows the alerts of AlertAfterReconnect
   // Opens the popup in which the player enters or creates the password.
   void RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply);
   // Updates the balances, even while PopupSafe is closed.

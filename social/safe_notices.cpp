@@ -73,22 +73,22 @@ void LobbySafe::OnActive() {
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySafe::RcvWarningSafeMoneyServiceExpiredToC));
 }
 
-struct AlertAfterReconnect {
+struct PendingAlert {
   std::string playerId;  // only this player sees the alert
   std::string textKey;
-  auto operator<=>(const AlertAfterReconnect&) const = default;
+  auto operator<=>(const PendingAlert&) const = default;
 };
-static PerRun<std::set<AlertAfterReconnect>> alertsAfterReconnect;
+static PerRun<std::set<PendingAlert>> alertsAfterReconnect;
 
-std::function<void()> MessageAfterReconnect(const char* textKey) {
+std::function<void()> AlertAfterReconnect(const char* textKey) {
   return [textKey] { alertsAfterReconnect->insert({MyInfo::Instance().PlazioID(), textKey}); };
 }
 
 void LobbySafe::RcvUserInfo(const Common::UserInfoReply&) {
   // If another player is signed in now, the alerts wait until their own player signs in again.
-  std::erase_if(*alertsAfterReconnect, [](const AlertAfterReconnect& message) {
-    const bool isForThisPlayer = message.playerId == MyInfo::Instance().PlazioID();
-    if (isForThisPlayer) PopupUtil::ShowAlert(Translate(message.textKey));
+  std::erase_if(*alertsAfterReconnect, [](const PendingAlert& alert) {
+    const bool isForThisPlayer = alert.playerId == MyInfo::Instance().PlazioID();
+    if (isForThisPlayer) PopupUtil::ShowAlert(Translate(alert.textKey));
     return isForThisPlayer;
   });
 }

@@ -43,7 +43,7 @@ Routine ReqFindSafeMoneyPassword(std::string email) {
   Common::FindSafeMoneyPasswordRequest request;
   request.set_plazio_id(MyInfo::Instance().PlazioID());
   request.set_email(email);
-  const auto reply = co_await Ask<Reply>(request).OnLost(MessageAfterReconnect(lostReplyTextKey));
+  const auto reply = co_await Ask<Reply>(request).OnLost(AlertAfterReconnect(lostReplyTextKey));
   if (!reply) co_return;
   switch (reply->ret_code()) {
     case Reply::RET_OK: PopupUtil::ShowAlert(Translate("@PopupSafe_SuccessSendEmail")); break;
@@ -100,7 +100,7 @@ Routine PopupSafePassword::ReqCreateSafeMoneyServicePassword(std::string passwor
   using Reply = Common::CreateSafeMoneyServicePasswordReply;
   Common::CreateSafeMoneyServicePasswordRequest request;
   request.set_password(password);
-  const auto reply = co_await Ask<Reply>(request).OnLost(MessageAfterReconnect(lostReplyTextKey));
+  const auto reply = co_await Ask<Reply>(request).OnLost(AlertAfterReconnect(lostReplyTextKey));
   if (!reply) co_return Hide();
   if (reply->ret_code() == Reply::FAIL) {
     RejectPassword("@PopupSafe_FailCreatePassword");
@@ -159,7 +159,7 @@ Routine PopupSafeChangePassword::RepUpdateSafeMoneyPassword() {
   request.set_currentpassword(inputCurrPassword_->value);
   request.set_newpassword(inputNewPassword_->value);
   request.set_newpassword_check(inputNewPasswordAgain_->value);
-  const auto reply = co_await Ask<Reply>(request).OnLost(MessageAfterReconnect(lostReplyTextKey));
+  const auto reply = co_await Ask<Reply>(request).OnLost(AlertAfterReconnect(lostReplyTextKey));
   if (!reply) co_return Hide();
   auto showAlertThen = [this](const char* textKey, auto nextStep) {
     PopupUtil::ShowAlert(Translate(textKey), WhileAlive(nextStep));

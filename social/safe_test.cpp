@@ -36,16 +36,16 @@ SafeInfo MakeSafeInfo(SafeInfo::eUpgradePackType tier, int64_t gold) {
     // The typed amount comes first in this message, but `order` makes its button the last one.
     button.set_order(amount == typedByPlayer ? int(std::size(buttons)) : info.denominationitems_size() - 1);
   }
-  // 0 days and 0 gold mean that there is no limit.
+  // 0 days mean that the tier has no end.
   for (auto [type, price, days, maxGold] :
        {std::tuple{SafeInfo::FREE, 0, 0, 20'000'000LL}, std::tuple{SafeInfo::SILVER, 22'000, 30, 100'000'000LL},
-        std::tuple{SafeInfo::PREMIUM, 99'000, 30, 0LL}}) {
+        std::tuple{SafeInfo::PREMIUM, 99'000, 30, 1'000'000'000'000LL}}) {
     auto& tierInfo = *info.add_default_grades();
     tierInfo.set_safe_type(type);
     tierInfo.set_duration(days);
     tierInfo.set_balance_gold_allow(maxGold);
     tierInfo.set_transaction_fee(2);
-    tierInfo.set_maintain_fee(1);
+    tierInfo.set_maintain_fee(type == SafeInfo::FREE ? 1 : 0);
     if (!price) continue;
     auto& upgrade = *info.add_upgradeitems();
     upgrade.set_safe_type(type);
@@ -60,7 +60,7 @@ struct SafeFixture {  // opens the safe in a lobby
   SceneTest& test;
   PopupSafe* safe;
   SafeFixture(SceneTest& test, const SafeInfo& info) : lobby(test), test(test) {
-    lobby.OpenLobbyInChannel({});  // opens the lobby
+    lobby.OpenLobbyInChannel();
     safe = PopupUtil::ShowPopup<PopupSafe>();
     safe->SetPopupInfo(info);
     test.stage.RunFor(popupTime);
@@ -187,16 +187,16 @@ TEST_SCENE(TheSafeAsksBeforeItMovesGold) {
 }
 
 // ---- the password ----------------------------------------------------------------------------------
-struct SafePasswordFixture {  // asks for the safe's password
+struct SafePasswordFixture {  // opens the password popup in a lobby
   ScriptedLobbyServer lobby;
   SceneTest& test;
   PopupSafePassword* popup;
   explicit SafePasswordFixture(SceneTest& test) : lobby(test), test(test) {
-    lobby.OpenLobbyInChannel({});
+    lobby.OpenLobbyInChannel();
     AskForPassword();
     popup = PopupUtil::FindPopup<PopupSafePassword>();
   }
-  void AskForPassword() {  // the server asks for the password
+  void AskForPassword() {  // as after a tap on the safe
     Common::EnterSafeMoneyServiceReply enter;
     enter.set_ret_code(enter.SUCCESS);
     lobby.Push(enter);
@@ -240,9 +240,9 @@ TEST_SCENE(AWrongSafePasswordIsCleared) {
   fixture.Type("1234");  // for the screenshot
 }
 
-TEST_SCENE(ANewPasswordIsConfirmedEvenWithoutSafeInfo) {
+TEST_SCENE(SavingANewPasswordShowsAnAlertEvenWithoutSafeInfo) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenLobbyInChannel({});
+  lobby.OpenLobbyInChannel();
   auto& popup = *PopupUtil::ShowPopup<PopupSafePassword>();
   popup.SetDataSetPassword();
   const size_t digitsOfBothFields = 2 * PinField::maxDigits;
@@ -271,7 +271,7 @@ TEST_SCENE(ForgotSafePasswordPreview) { PopupUtil::ShowPopup<PopupSafeForgotPass
 
 TEST_SCENE(ASafePasswordCannotBeRecoveredIfTheAccountHasNoEmail) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenLobbyInChannel({});
+  lobby.OpenLobbyInChannel();
   auto& popup = *PopupUtil::ShowPopup<PopupSafeForgotPassword>();
   stage.Find("inputEmail").Get<TextInput>()->value = "lan@mail.vn";
   popup.OnBtnOK();
@@ -337,13 +337,13 @@ TEST_SCENE(APurchaseDuringARefusedTransferDoesNotDisableTheButtons) {
 // ---- replies that were lost ------------------------------------------------------------------------
 struct LostReplyFixture {  // a lobby where a test reports a lost reply, and then signs the player in again
   ScriptedLobbyServer lobby;
-  explicit LostReplyFixture(SceneTest& test) : lobby(test) { lobby.OpenLobbyInChannel({}); }
+  explicit LostReplyFixture(SceneTest& test) : lobby(test) { lobby.OpenLobbyInChannel(); }
   void SignIn(Common::UserInfo player = ScriptedLobbyServer::TestPlayer()) {
     Common::UserInfoReply record;
     *record.mutable_user_info() = std::move(player);
     lobby.Push(record);
   }
-  const std::function<void()> onReplyLost = MessageAfterReconnect("@Popup_LookAtWallet");
+  const std::function<void()> onReplyLost = AlertAfterReconnect("@Popup_LookAtWallet");
 };
 
 TEST_SCENE(ALostReplyIsReportedAfterTheReconnect) {
@@ -368,7 +368,8 @@ TEST_SCENE(ALostReplyIsReportedOnlyToThePlayerWhoSentTheRequest) {
 TEST_SCENE(EachKindOfLostReplyHasItsAlert) {
   LostReplyFixture fixture(*this);
   fixture.onReplyLost();
-  MessageAfterReconnect("@PopupSendMessage_MayBeLost")();
+  const auto onMailReplyLost = AlertAfterReconnect("@PopupSendMessage_MayBeLost");
+  onMailReplyLost();
   fixture.SignIn();
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 2) << "one alert replaced the other";
 }
@@ -385,7 +386,7 @@ TEST_SCENE(SafeFeeNoticePreview) {
 
 TEST_SCENE(TheNoticeAboutAnExpiredSafeDoesNotInterruptThePlayer) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenLobbyInChannel({});
+  lobby.OpenLobbyInChannel();
   MyInfo::Instance().SetSafeMoneyLocally(goldInSafe);
   Common::WarningSafeMoneyServiceExpiredToC notice;
   notice.set_pre_safe_type(SafeInfo::PREMIUM);

@@ -44,7 +44,7 @@ TEST_F(CardTest, AReusedCardDoesNotContinueItsOldFlip) {
   EXPECT_EQ(shownFaces, 0);
 }
 
-TEST_F(CardTest, ACardTakenAgainIsTheSameObject) {
+TEST_F(CardTest, ACardShownAgainGetsItsOldObject) {
   CardUI& seven = GetFreeCard("7h");
   CardUI& queen = GetFreeCard("Qs");
   seven.EndUse();

@@ -91,7 +91,7 @@ PopupRoomInvite& OpenInviteList(SceneTest& test) {
   for (int64_t gold : {5'000, 90'000, 20'000, 3'120'000, 412'500, 96'000}) {
     auto& user = users.emplace_back();
     user.set_nickname("Nguyễn Phượng");
-    user.set_sex(static_cast<int>(gold / 1000 % 2) + 1);  // some men and some women
+    user.set_sex(gold < 50'000 ? 1 : 2);  // some men and some women
     user.set_game_money(gold);
   }
   auto& popup = *PopupUtil::ShowPopup<PopupRoomInvite>();

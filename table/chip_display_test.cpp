@@ -48,7 +48,7 @@ TEST_SCENE(ChipsAppearOneAfterTheOther) {
   EXPECT_EQ(StacksToText(chips), "1x100 ");
   stage.RunFor(0.25s);
   EXPECT_EQ(StacksToText(chips), "2x100 1x1000 ");
-  chips.UpdateChipInPot(99, /*doAnimation=*/true);  // 18 chips appear several at a time, to finish within a second
+  chips.UpdateChipInPot(99, /*doAnimation=*/true);  // 18 chips appear faster, to finish within a second
   stage.RunFor(0.5s);
   EXPECT_EQ(StacksToText(chips), "9x10 ");
   stage.RunFor(0.6s);

@@ -82,7 +82,7 @@ class StageChipSet : public Component {
   FIELDS(StageChipSet, Component, shadow_)
 };
 
-// The chips in the centre of the table.
+// The chips in the centre of the table. Seats are numbered by PlayerCanvasUI::clientIndex.
 class ChipManager : public Singleton<ChipManager> {
  public:
   static constexpr int64_t MaxChipMoney = 100'000'000'000'000;  // the largest unit
@@ -111,7 +111,7 @@ class ChipManager : public Singleton<ChipManager> {
   int64_t totalMoney_ = 0;
   float stackSpace_ = 80;
   RecycleMono::Manager objectPool_;         // recycles thrown chips; the stacks create their own
-  std::vector<Ref<Object>> chipPlayerPos_;  // by clientIndex: where bets start and winnings end
+  std::vector<Ref<Object>> chipPlayerPos_;  // for each seat: where bets start and winnings end
   Ref<Object> centerPos_;
   std::vector<Ref<ChipUI>> chipThrowList_;      // thrown since the last RefreshChip
   std::vector<Ref<StageChipSet>> chipSetList_;  // one for each unit, the largest first

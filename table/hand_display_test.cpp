@@ -19,8 +19,7 @@ TEST_SCENE(StrongHandsAreAnnounced) {
     return cards;
   };
   EXPECT_EQ(announcement.Show(JocboType::Twopair, Cards("9h 9s 3c 3d As")), 0s);
-  EXPECT_GT(announcement.object.position.x, 2000)  // outside the screen
-      << "a weak combination is announced";
+  EXPECT_GT(announcement.object.position.x, 2000) << "a weak combination is announced";  // 2000 is outside the screen
   EXPECT_EQ(announcement.Show(JocboType::Straight, Cards("7d 6c 5h 4c 3s Kd Qd")), 4s);
   stage.RunFor(1s);  // the cards have spread out
   EXPECT_EQ(shown(), Cards("7d 6c 5h 4c 3s"));

@@ -18,13 +18,13 @@ void PlayerManager::SetRoomType(int playerMaxCount, RoomType roomType) {
 
 bool PlayerManager::JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait) {
   PlayerCanvasUI* seat = SeatUIEvenIfFree(player.seatIndex);
-  const bool isFree = seat && (seat->serverIndex < 0 || seat->serverIndex == player.seatIndex);
-  if (isFree) {
+  const bool canSit = seat && (seat->serverIndex < 0 || seat->serverIndex == player.seatIndex);
+  if (canSit) {
     seat->SitDown(player, !isRoomStateWait);
   } else {
     Logger::Warning("A player has no free seat: seat " + std::to_string(player.seatIndex));
   }
-  return isFree;
+  return canSit;
 }
 
 PlayerCanvasUI* PlayerManager::SeatUIEvenIfFree(int serverIndex) const {

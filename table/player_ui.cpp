@@ -24,8 +24,8 @@ Vec2 CardSpaceInfo::GetCardPosition(int card, bool isDie, int count) const {
 void PlayerUI::OnActive() { CallEachFrameEndUntilInactive(*this, &PlayerUI::MoveCardsWithSeat); }
 
 void PlayerUI::MoveCardsWithSeat() {
-  const Object& at = cardGroupPos_ ? *cardGroupPos_ : object;
-  if (auto* edge = at.Get<AtEdge>()) edge->MoveWithScreenEdges();  // otherwise, the position could be one frame old
+  const Object& origin = cardGroupPos_ ? *cardGroupPos_ : object;
+  if (auto* edge = origin.Get<AtEdge>()) edge->MoveWithScreenEdges();  // otherwise, the position could be one frame old
   const Vec2 position = CardGroupPos(), offset = position - cardGroupPosInLastFrame_;
   cardGroupPosInLastFrame_ = position;
   if (offset == Vec2()) return;
@@ -150,7 +150,7 @@ void PlayerUI::SetResultCard(std::vector<CardData> resultCard) {
   auto next = resultCard.begin();
   const size_t count = cardList_.size();
   for (size_t i = 0; i < count; ++i) {
-    CardData newFace = CardData::DefaultCard;  // keeps the face of a face-up card
+    CardData newFace = CardData::DefaultCard;  // makes ShowResultEffect keep the card's face
     if (cardList_[i]->Get().IsDefaultCard() && next != resultCard.end()) {
       newFace = *next;
       ++next;

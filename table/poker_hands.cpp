@@ -1,5 +1,4 @@
-// There is one checker for each combination. It takes the combination's cards out of the sorted list. The remaining
-// cards are kickers.
+// There is one checker for each combination. It returns nothing if the cards don't contain this combination.
 #include "table/poker_hands.h"
 
 #include <algorithm>
@@ -17,7 +16,7 @@ CardRanking MakeRanking(Common::HandRanking handRanking, CardList cards, const C
   return {handRanking, std::move(cards), std::move(set)};
 }
 
-// Removes the cards of this rank from `sorted` and returns them.
+// Finds the highest rank with this many cards. Removes its cards from `sorted` and returns them.
 CardList TakeHighestRankWithCountBetween(CardList& sorted, size_t minCount, size_t maxCount) {
   for (auto first = sorted.begin(); first != sorted.end();) {
     const auto last = std::find_if(first, sorted.end(), [&](const Card& c) { return c.cardRank != first->cardRank; });

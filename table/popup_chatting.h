@@ -35,7 +35,7 @@ class PopupChatting : public PopupBase {
   void AddResultTaiXiu(const PlayerText& nickname, const PlayerText& message) { Add({nickname, message}); }
   // Sends the typed text. If this is not set, the text goes to the channel.
   std::function<void(const std::string& message)> sendMessage;
-  void OnBtnSend();  // sends nothing if the player's level is at most maxMutedLevel
+  void OnBtnSend();  // sends nothing if the player's level is at most maxLevelMutedInChannels
   void OnActive() override;
 
  private:

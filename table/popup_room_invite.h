@@ -25,8 +25,8 @@ class PopupRoomInvite_Player : public InfiniteItem<Common::ChannelUserInfo> {
 
 class PopupRoomInvite : public PopupBase {
  public:
-  // Requests the players of the channel and opens the popup with them. In the all-in-one app, it shows the friends
-  // who are online instead.
+  // Requests the players of the channel and opens the popup with them. The all-in-one app shows friends instead:
+  // those in the lobby or a channel of this game.
   static Routine Open();
   static void CloseIfOpen();                                          // called when the table becomes full
   void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // adds only players who may be invited

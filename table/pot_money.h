@@ -1,4 +1,4 @@
-// The pot, as a number that runs to each new amount.
+// The amount of the pot, as a number that runs up or down to each new amount.
 #pragma once
 #include "table/chip_display.h"
 #include "toolkit/singleton.h"

@@ -11,7 +11,7 @@ std::string TapClock(SceneTest& test) {  // returns the text that is visible aft
   const Object& text = test.stage.Find("text");
   return text.IsActive() ? text.Get<Label>()->text : "hidden";
 }
-std::string TimeLeftText(const char* time) {  // as the bubble writes it
+std::string TimeLeftText(const char* time) {  // what the clock's bubble shows
   return PlayerText(Format(Translate("@Table_PlayTimeLeft"), time)).EscapedForMarkup();
 }
 int CountVisibleReminders() {
@@ -27,7 +27,7 @@ TEST_SCENE(ThePlayerIsAdvisedToRestAfterThreeHours) {
   stage.Step(Seconds(135min));
   EXPECT_EQ(TapClock(*this), TimeLeftText("00:45"));
   EXPECT_EQ(CountVisibleReminders(), 0);
-  stage.Step(Seconds(45min));
+  stage.Step(Seconds(45min));  // also hides the text, which disappears after three seconds
   EXPECT_EQ(CountVisibleReminders(), 1);
   EXPECT_EQ(TapClock(*this), TimeLeftText("03:00")) << "the time did not start again";
 }

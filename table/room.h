@@ -8,7 +8,7 @@ enum class ExitType {
   NONE,  // ignored
   IMMEDIATE,
   RESERVE,  // the player leaves after this hand
-  CANCEL,   // the player stays after a RESERVE
+  CANCEL,   // cancels a RESERVE; the player stays
   NOMONEY   // the player has too little gold to stay
 };
 
@@ -39,7 +39,7 @@ class IRoom {
   virtual void Chatting(int seat, const std::string& message) = 0;
   virtual void Emoticon(int seat, int emoticon) = 0;
   virtual void ExpressFeeling(int from, int to, int feeling) = 0;  // an emoticon flies from one player to another
-  virtual void CloseChatPanels() = 0;  // also closes the emoticons; they cover the local player's cards
+  virtual void CloseChatPanels() = 0;  // the chat and emoticon panels cover the local player's cards
 
   // Returns false if the seat is free or doesn't show the server's newest state yet.
   bool HasUpToDatePlayer(int seat) const {

@@ -97,7 +97,8 @@ void RoomNetworkManager::ReqRoomInfo() {
 void RoomNetworkManager::EndWaitForRoomInfo() {
   hasRoomInfo_ = true;
   enteringOverlay_.End();
-  if (*GameServerLogin::hasKeptSeat) RequirePauseIfLastTapMissed();  // taps did nothing during the reconnect
+  // During a reconnect, taps do nothing. A player who tapped has to notice that before more taps count.
+  if (*GameServerLogin::hasKeptSeat) RequirePauseIfLastTapMissed();
 }
 
 void RoomNetworkManager::StopUntilNextRoomInfo() {
@@ -134,7 +135,7 @@ void RoomNetworkManager::SendExpressFeeling(int toSeatIndex, int feelingType) {
   Common::ExpressFeelingToS message;
   message.set_to_seat_index(toSeatIndex);
   message.set_feeling_type(feelingType);
-  BrovikNetworkSender::Send(message);
+  BrovikNetworkSender::Send(message);  // unlike SendMessage, also before the room's information arrives
 }
 
 void RoomNetworkManager::SendChatMessage(const std::string& chatMessage) {
@@ -220,7 +221,7 @@ void RoomNetworkManager::LeaveAndShowReason(Common::ExitRoomToC exit) {
   BrovikNetworkSender::Send(Common::ExitChannelToS(), SendMode::Immediate);
   if (ExitType(exit.exit_type()) == ExitType::NOMONEY) {
     const ExitDestination destination = DestinationWithoutGold();
-    // If the client returns to the channel, the server's refusal already shows an alert.
+    // With ExitDestination::Channel, the lobby enters the channel again. If the server refuses, the lobby shows why.
     if (destination == ExitDestination::Lobby) TableExitHooks::showInLobby("@PopupMessage_OutOfGold");
     return Leave(destination);
   }
@@ -258,7 +259,8 @@ void RoomNetworkManager::ForceLogout(const Payload& payload) {
 }
 
 void RoomNetworkManager::OnReconnect(ConnectResult result) {
-  if (!IsTableOpen()) return StopUntilNextRoomInfo();  // the table requests its room when it opens
+  // This object can outlive its table. The next table requests its room when it opens.
+  if (!IsTableOpen()) return StopUntilNextRoomInfo();
   Logger::Info("Reconnect--RoomNetworkManager: " + ToString(result));
   if (result == ConnectResult::OK || result == ConnectResult::ReconnectRoom) {
     // The local player now sits at another game's table.
@@ -270,12 +272,13 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
     isAfkAtServer_ = true;
     return ReloadRoom();
   }
+  const bool isReconnectedWithoutSeat = IsReconnected(result);  // otherwise, the reconnect failed
   // The exit and the reply to the login arrived in the same frame. The lobby already shows the reason, if there is one.
-  if (hasLeft_ && IsReconnected(result)) return;
+  if (hasLeft_ && isReconnectedWithoutSeat) return;
   // The player lost the seat before disconnecting.
-  if (exitAfterResult_ && IsReconnected(result)) return LeaveAndShowReason(*exitAfterResult_);
+  if (exitAfterResult_ && isReconnectedWithoutSeat) return LeaveAndShowReason(*exitAfterResult_);
   if (!*hasShownKickAtThisTable_) ShowMissedHandAlertInLobby();
-  if (IsReconnected(result)) {
+  if (isReconnectedWithoutSeat) {
     Leave(ExitDestination::Channel);
   } else {
     ReturnToLogin();

@@ -129,7 +129,7 @@ class RoomNetworkManager : public Component {
   // Set while the table still shows the result to a local player who lost the seat.
   std::optional<Common::ExitRoomToC> exitAfterResult_;
   bool hasLeft_ = false;  // the next scene opens at the end of this frame
-  // PerRun, since some tables are loaded again after a lost connection.
+  // Static, since some tables are loaded again after a lost connection.
   static inline PerRun<bool> hasShownKickAtThisTable_;
   bool isCheckingInput_ = false;
   bool isAfkAtServer_ = false;  // also true after a reconnect, since the server may still count the player as AFK

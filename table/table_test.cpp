@@ -159,7 +159,7 @@ struct TableTest : SceneTest {
   // Later procedures have to wait, as they do while the table shows the result of a hand.
   static void KeepQueueBusy(Seconds time) { Table().AddProc(WaitFor(time)); }
   std::string StatusText() { return stage.Find("words").IsActive() ? stage.Find("words").Get<Label>()->text : ""; }
-  template <class Bubble> std::string SeatsWithBubble() {  // seat indexes, such as "23"
+  template <class Bubble> std::string SeatsWithBubble() {  // "23" for the seats 2 and 3
     std::string seats;
     stage.ForEach<Bubble>([&](Bubble& bubble) {
       Seats().ForEachPlayer([&](PlayerUI& seat) {
@@ -182,7 +182,7 @@ struct TableTest : SceneTest {
     start.set_seed_money(newStake);
     Push(start);
   }
-  // Starts a hand and sends its result, without any turns.
+  // Starts a hand and sends its result, without any turns. The winner may start the next hand.
   void PushShortHand(int winnerSeat) {
     PushStart(stake);
     Xito::GameResultToC result;
@@ -218,7 +218,7 @@ struct TableTest : SceneTest {
   ScriptedServer server{*this};
   struct OfflineTavenrix : SimulatedTavenrix {
     OfflineTavenrix() : SimulatedTavenrix("http://127.0.0.1:1") {}  // no server answers at this address
-    // A request for the sign-out would fail, but only in some runs before the test ends. The app logs that as an error.
+    // Sends nothing. A request would fail, and if that happened before the test's end, the app would log an error.
     void Logout(Done) override {}
   } sdk;
   SimulatedFacebook analytics;
@@ -395,7 +395,7 @@ TEST_F(TableTest, ATurnsTimeRunsWhileItsMessageWaits) {
   Push(turn);
   stage.RunFor(4.1s);
   const float shownPart = Seats().User().object.FindDescendant("timerGauge")->Get<Sprite>()->amount;
-  EXPECT_NEAR(shownPart, 0.5f, 0.02f) << "not half of the ten seconds is left";
+  EXPECT_NEAR(shownPart, 0.5f, 0.02f) << "the timer does not show that half of the turn is over";
 }
 
 // ---- chat ---------------------------------------------------------------------------------------
@@ -523,7 +523,6 @@ TEST_F(TableTest, HelpOpenedDuringTheTurnClosesForTheLastFiveSeconds) {
 }
 
 TEST_F(TableTest, ATapOnAClosingPopupPressesNothing) {
-  finger.Tap(tableCentre);  // waits until taps on the table count
   PopupManager::Instance()->Show("Help");
   stage.RunFor(1s);  // the player sees the popup
   StartTurn(ownSeat);

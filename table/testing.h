@@ -60,8 +60,8 @@ inline void CheckHelpPages(SceneTest& test, Object& help) {
   }
 }
 
-// A table scene without a server. Tests run the procedures themselves, with any message. The local player has the user
-// id 2, so FillPlayerInfo puts them on seat 2.
+// A table scene without a server. Tests pass messages directly to the procedures. The local player has the user id
+// 2, so FillPlayerInfo puts them on seat 2.
 template <class TableOfGame> struct TableSceneTest : SceneTest {
   explicit TableSceneTest(const char* scene) {
     Common::UserInfo me;

@@ -19,7 +19,7 @@ class INativePreference {
   virtual bool isExistConfigAppOnDevice() const { return false; }  // unused
 };
 
-// The settings of the configuration app. If this app is not installed, GetString returns an empty string instead of the
+// The settings of the configuration app. If that app is not installed, GetString returns an empty string instead of the
 // default, and changes are ignored.
 class AndroidPreference : public INativePreference {
  public:

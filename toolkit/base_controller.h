@@ -45,7 +45,6 @@ class BaseController : public Component {
 template <class T, class Base, SingletonLifetime lifetime> class SingletonController : public Base {
  public:
   static Ref<T> Share() { return instance_; }  // returns the instance, or null if there is none
-  // Makes this controller the instance, or destroys its object if there is another one.
   void OnCreated() final {
     if (!RegisterOrDestroy(instance_, static_cast<T&>(*this))) return;
     if (lifetime == Persistent) this->object.KeepAcrossScenes();

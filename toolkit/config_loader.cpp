@@ -110,16 +110,16 @@ json::object ReadSettingsFromDeveloperApp() {
 
 // Must only be called if the scene has a ConfigJsonComponent.
 json::object ReadSettingsFromScene() {
-  const auto local = ConfigJsonComponent::Instance();
-  json::object source{{"Environment", boost::to_lower_copy(ToString(local->targetServer))},
-                      {"ForceUseServer", local->forceConnectServer},
-                      {"UIConsoleMode", local->isUseConsole ? "1" : "0"},
-                      {"DebugInfoMode", std::to_string(local->networkLogLevel)}};
-  if (local->forceConnectServer) {
-    source["ServerIp"] = local->ipAddress;
-    source["ServerPort"] = std::to_string(local->port);
+  const auto settings = ConfigJsonComponent::Instance();
+  json::object source{{"Environment", boost::to_lower_copy(ToString(settings->targetServer))},
+                      {"ForceUseServer", settings->forceConnectServer},
+                      {"UIConsoleMode", settings->isUseConsole ? "1" : "0"},
+                      {"DebugInfoMode", std::to_string(settings->networkLogLevel)}};
+  if (settings->forceConnectServer) {
+    source["ServerIp"] = settings->ipAddress;
+    source["ServerPort"] = std::to_string(settings->port);
   }
-  source["CustomField"] = boost::trim_copy(local->customJson);  // not a list, so MergeCustomFields adds no settings
+  source["CustomField"] = boost::trim_copy(settings->customJson);  // not a list, so MergeCustomFields ignores the text
   return source;
 }
 
@@ -191,10 +191,10 @@ void SelectConfigurationServer(BrovikCoreInspector& core) {
     Logger::Info(Format("ConfigLoader.SetBrovikTargetServer by {0} ={1}", source, environment), category);
     core.SetTargetServer(environment);
   };
-  const json::object developer = ReadSettingsFromDeveloperApp();
-  if (const auto local = ConfigJsonComponent::Instance()) {
-    setServer(ToString(local->targetServer), "LocalSetting");
-  } else if (const json::string* environment = FindString(developer, "Environment");
+  const json::object developerSettings = ReadSettingsFromDeveloperApp();
+  if (const auto sceneSettings = ConfigJsonComponent::Instance()) {
+    setServer(ToString(sceneSettings->targetServer), "LocalSetting");
+  } else if (const json::string* environment = FindString(developerSettings, "Environment");
              environment && !environment->empty()) {
     setServer(std::string(*environment), "ConfigApp");
   } else {
@@ -208,7 +208,7 @@ void LogConfig(const std::string& step) {
 
 // Merges the document into the configuration, and replaces the list of game servers.
 void ApplyRemoteDocument(const std::string& text) {
-  BrovikServerInfo::Clear();
+  BrovikServerInfo::Clear();  // not earlier, so that the old servers stay usable during the download
   MergeIntoConfig(ParseObject(text, "configuration server"));
   AddAvailableServers();
   LogGames();
@@ -297,6 +297,7 @@ Routine ConfigLoader::Load(Callback callback) {
   BrovikCoreInspector& core = *BrovikCoreInspector::Instance();
   Logger::Info("[ 1.LoadJson-Start ]", Const::LC_CL_STEP);
   isFinished = false;
+  // Keeps the console mode and the log level unless a source replaces them.
   *mergedConfig = {{"UIConsoleMode", core.isUseConsole ? "1" : "0"},
                    {"DebugInfoMode", std::to_string(core.networkLogLevel)}};
   SelectConfigurationServer(core);
@@ -305,7 +306,7 @@ Routine ConfigLoader::Load(Callback callback) {
   co_await FetchDocument(core.GetTargetServerData().configUrl,
                          [&web](ConfigTextOrError download) { web = std::move(download); });
   if (web.result == ConfigLoaderResult::Success) {
-    ApplyRemoteDocument(web.text);  // not earlier, so that the old game servers stay usable during the download
+    ApplyRemoteDocument(web.text);
   } else {
     Logger::Error(web.result == ConfigLoaderResult::Timeout
                       ? "[Timeout] Load json from web failed !"

@@ -22,8 +22,8 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
  public:
   using Callback = std::function<void(ConfigLoaderResult)>;
   // Loads the configuration and applies its list of game servers, its log level and its console mode. Then calls
-  // `callback`. If the download fails, the callback gets the reason, and nothing is applied. Without a callback, the
-  // load continues with the other two sources. A new load stops the running load without calling its callback.
+  // `callback`. If the download fails, nothing is applied, and the callback gets the reason. Only a load without a
+  // callback then continues with the other two sources. A new load stops the running one without calling its callback.
   void LoadStart(Callback callback);
   bool isFinished = false;  // whether the last load has applied its settings
 
@@ -31,7 +31,7 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
   // status is 404 or 500. Other error statuses are ignored if the response contains a list of servers or channels.
   void Download(const std::string& url, std::function<void(ConfigTextOrError)> callback);
 
-  // Returns a member of the merged document, or null. LoadStart empties the document before it loads.
+  // Returns a member of the merged document, or null. LoadStart resets the document before it loads.
   static const boost::json::value* Find(std::string_view key);
   // Returns `defaultValue` if the document has no such member, or it is not a string.
   static std::string GetValue(std::string_view key, const std::string& defaultValue = "");

@@ -17,8 +17,8 @@ struct ChannelData {                              // a channel of a game, in whi
   int64_t channelEnterMinMoney = 0;
   int userMaxCnt = 0;
   int userCurrentCnt = 0;
-  int lobbyUserCurrentCnt = 0;  // players in the channel's lobby; the portal sends userCurrentCnt here
-  // If true, this is not a channel to play in. The all-in-one app then offers the game that channelID names.
+  int lobbyUserCurrentCnt = 0;  // players in the channel's lobby; the portal sends the same number as userCurrentCnt
+  // True for an entry that is no channel to play in. If channelID contains a game, the all-in-one app offers that game.
   bool isLobby = false;
   int capacity = 0;  // how full the channel is, in percent
 };

@@ -89,7 +89,7 @@ void Indicator::Refresh() {
     CallLater(cancelDelay, &Indicator::ShowCancelButton);
     onIndicatorShowed();
   } else {
-    // Taps pass through immediately. The slow fade-out prevents flickering if another request follows.
+    // Taps pass through immediately. The fade-out prevents flickering if another request follows.
     root_->FadeTo(0, fadeOut).Then([this] { root_->object.SetActive(false); });
     CancelCalls(&Indicator::RotateIcon);
     CancelCalls(&Indicator::ShowCancelButton);

@@ -18,7 +18,8 @@ class PopupBase : public Component, public IEscapeSignalReceiver {
   void SetDepth(int depth) { GetPanel().depth = depth; }
   int GetDepth() const { return GetPanel().depth; }
   virtual void Show();  // called by PopupManager when it opens the popup; makes it visible
-  // Destroys the popup immediately. Does nothing before Show. A method of the popup can call Hide and still finish.
+  // Closes the popup immediately. Does nothing before Show. The popup's own methods can call Hide, because the memory
+  // of a destroyed popup is only freed at the end of the frame.
   virtual void Hide();
   void OnReceiveEscape() override { Hide(); }
 

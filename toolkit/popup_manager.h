@@ -58,8 +58,8 @@ class PopupManager : public MonoSingleton<PopupManager> {
 
   std::vector<Ref<PopupBase>> showingPopups_;
   std::deque<std::string> waitingPopupData_;
-  // How many popups were closed while another one was above them. Added to the number of open popups
-  // for the depth of a new one, so that two popups never have the same depth.
+  // How many popups were closed while another one was above them. The depth of a new popup counts them as still open,
+  // so that two popups never have the same depth.
   int forceRemovedPopupCount_ = 0;
   int seq_ = 0;  // PopupBase::seq of the newest popup
   FIELDS(PopupManager, Component, initiateRoot, dimPanel, prefabPopupDefault, startIndexForPopupPanel, useMotion,

@@ -71,9 +71,8 @@ TEST_SCENE(APopupBlocksWhatItCovers) {
   const Vec2 ok = TestFinger::CentreOf(*popup->object.FindDescendant("ok"));
   Step("tap OK", [&] { finger.Tap(ok); });
   EXPECT_FALSE(popup) << "the closed popup still exists";
-  stage.RunFor(0.4s);                              // the closing animation ends
-  EXPECT_EQ(manager.object.Children().size(), 1u)  // initiateRoot, for open popups
-      << "the closed popup left objects behind";
+  stage.RunFor(0.4s);  // the closing animation ends
+  EXPECT_EQ(manager.object.Children().size(), 1u) << "the closed popup left objects next to initiateRoot";
   finger.Tap(play);
   EXPECT_EQ(playCount, 1);
   // Stays open, so that a developer can try it in the preview.

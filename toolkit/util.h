@@ -11,7 +11,7 @@ struct Util {
     auto core = BrovikCoreInspector::Instance();
     return core ? GetUser(core->brovikUserSubID) : nullptr;
   }
-  // Returns null also if no UserAgent has this id.
+  // Returns null if no UserAgent has this id.
   static UserAgent* GetUser(const std::string& subId) {
     auto core = BrovikCoreInspector::Instance();
     return core ? GetUser(core->serviceId, subId) : nullptr;

@@ -1,4 +1,4 @@
-// Tests the messages about mistakes in the lists, the drawn sprites, and the folders of the packages.
+// Tests the packages' folders, their sprites, and the messages about mistakes in the lists.
 #include <gmock/gmock.h>
 #include <lz4.h>
 
@@ -152,19 +152,19 @@ struct FirstSprite {
 class SpritePackingTest : public PackingTest {
  protected:
   SpritePackingTest() {
-    // "half" has its centre at 0 0, an opacity, and a transparent quarter at the lower right. "wall" is too wide for an
-    // image with other sprites. The blue rectangle belongs to no sprite and must not be visible. "other" and "mine" are
-    // second names for the drawing of "half", in its own package and in another one.
+    // "red" has its centre at 0 0, an opacity, and a transparent quarter at the lower right. "wall" is too wide for an
+    // image with other sprites. The blue rectangle belongs to no sprite and must not be visible. "red-again" and
+    // "red-tienlen" are second names for "red", in its own package and in another one.
     Write("art/kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" color="#E8C07A" viewBox="0 0 100 900">
-        <defs><g id="half"><path d="M-10-10H10V0H0V10H-10Z" fill="#f00" opacity=".5"/></g>
+        <defs><g id="red"><path d="M-10-10H10V0H0V10H-10Z" fill="#f00" opacity=".5"/></g>
         <rect id="icon" width="20" height="10" fill="currentColor"/></defs>
         <rect width="100" height="900" fill="#00f"/><rect id="wall" width="1400" height="4" fill="#0f0"/></svg>)");
     Write("art/sprites.tsv",
-          "half\tkit.svg\thalf\t-10 -10 20 20\t\tcore\n"
-          "other\tkit.svg\thalf\t-10 -10 20 20\t\tcore\n"
+          "red\tkit.svg\tred\t-10 -10 20 20\t\tcore\n"
+          "red-again\tkit.svg\tred\t-10 -10 20 20\t\tcore\n"
           "wall\tkit.svg\twall\t0 0 1400 4\t\tcore\n"
           "icon\tkit.svg\ticon\t0 0 20 10\t2 2 3 3\ttienlen\n"
-          "mine\tkit.svg\thalf\t-10 -10 20 20\t\ttienlen\n"
+          "red-tienlen\tkit.svg\tred\t-10 -10 20 20\t\ttienlen\n"
           "icon\tkit.svg\ticon\t0 0 20 10\t2 2 3 3\txito\n");
     Write("out/core/core-gone.lz4", "of an earlier list");
     const fs::path list = root / "art/sprites.tsv";
@@ -176,10 +176,10 @@ class SpritePackingTest : public PackingTest {
 
 TEST_F(SpritePackingTest, EachPackageHasAnIndexOfItsSprites) {
   // name, file, offset and length in this file, size in pixels, size in design pixels, and borders
-  EXPECT_THAT(Read("out/core/core.txt"), MatchesRegex("half core.lz4 [0-9]+ [0-9]+ 30 30 20 20\nother = half\n"
+  EXPECT_THAT(Read("out/core/core.txt"), MatchesRegex("red core.lz4 [0-9]+ [0-9]+ 30 30 20 20\nred-again = red\n"
                                                       "wall core.lz4 [0-9]+ [0-9]+ 2100 6 1400 4\n"));
   EXPECT_THAT(Read("out/tienlen/tienlen.txt"),
-              MatchesRegex("icon tienlen.lz4 0 [0-9]+ 30 15 20 10 2 2 3 3\nmine = half\n"));
+              MatchesRegex("icon tienlen.lz4 0 [0-9]+ 30 15 20 10 2 2 3 3\nred-tienlen = red\n"));
   EXPECT_THAT(Read("out/xito/xito.txt"), MatchesRegex("icon xito.lz4 0 [0-9]+ 30 15 20 10 2 2 3 3\n"))
       << "a game uses the drawings of another game, which may not be installed";
 }
@@ -189,11 +189,11 @@ TEST_F(SpritePackingTest, SpritesOfAnEarlierListAreDeleted) {
 }
 
 TEST_F(SpritePackingTest, SpritesLookLikeTheirDrawings) {
-  const FirstSprite half(root / "out/core"), icon(root / "out/tienlen");
-  ASSERT_TRUE(half.isComplete);
+  const FirstSprite red(root / "out/core"), icon(root / "out/tienlen");
+  ASSERT_TRUE(red.isComplete);
   ASSERT_TRUE(icon.isComplete);
-  const auto redPixel = half.PixelAt(4, 4), transparentBesideRed = half.PixelAt(15, 15);
-  const auto transparentFarFromRed = half.PixelAt(24, 24);
+  const auto redPixel = red.PixelAt(4, 4), transparentBesideRed = red.PixelAt(15, 15);
+  const auto transparentFarFromRed = red.PixelAt(24, 24);
   EXPECT_THAT(redPixel, ElementsAre(255, 0, 0, testing::AllOf(testing::Ge(127), testing::Le(128))));
   EXPECT_THAT(transparentBesideRed, ElementsAre(255, 0, 0, 0)) << "rotated sprites would have dark edges";
   EXPECT_THAT(transparentFarFromRed, ElementsAre(0, 0, 0, 0));

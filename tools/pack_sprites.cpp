@@ -22,12 +22,12 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr double pixelsPerDesignPixel = 1.5;  // many phones show 720 design pixels in 1080 lines
+constexpr double pixelsPerDesignPixel = 1.5;  // many phones show 720 design pixels on 1080 real ones
 constexpr int maxSharedCanvasSide = 2048;     // pixels; a canvas of one sprite can be larger
 constexpr int maxPixelsToShareCanvas =
     maxSharedCanvasSide * maxSharedCanvasSide / 4;  // larger drawings get their own canvas
 constexpr int padding = 1;                          // transparent pixels around each drawing on a canvas
-constexpr int maxBlockPixels = 1 << 16;             // maximum number of pixels that are compressed together
+constexpr int maxBlockPixels = 1 << 16;             // in one compressed block; the app accepts no larger blocks
 
 struct PlacedSprite {
   const Sprite* sprite;

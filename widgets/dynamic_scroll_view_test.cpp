@@ -22,7 +22,7 @@ constexpr auto ordinary = "", subscription = R"({"product_type":2,"order":1})", 
 
 constexpr float listWidth = 660, itemWidth = listWidth / 3;
 
-struct OfferList {  // the shop of the all-in-one app
+struct OfferList {  // a list of offers like those of the shop
   explicit OfferList(SceneTest& scene) : scene(scene) {
     auto& templates = scene.templates;
     templates.Add("Offer", R"(
@@ -88,7 +88,7 @@ TEST_SCENE(TheArrowsScrollByOneOffer) {
   EXPECT_EQ(offers.IndexAfterScrolling(), 3);
 }
 
-TEST_SCENE(AListOfOffersEndsWithItsLastOnes) {
+TEST_SCENE(TheListDoesNotScrollBeyondItsLastOffers) {
   OfferList offers(*this);
   offers.Fill(std::vector<std::string>(6, ordinary));
   offers.list->ScrollToItem(9);

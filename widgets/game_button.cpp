@@ -18,10 +18,10 @@ void GameButton::SetState(State state) {
   ApplyLook({.colourFactor = state == State::Hide ? HideColor : DisableColor});
 }
 
-void GameButton::OnPressBegan(const Finger& finger) {
+void GameButton::OnPress(const Finger& finger) {
   SetState(State::Select);
   if (!ClickSoundKey.empty()) SoundManager::PlaySound(ClickSoundKey);
-  Button::OnPressBegan(finger);
+  Button::OnPress(finger);
 }
 
 void GameButton::OnPressEnded(const Finger& finger, bool isClick) {
@@ -56,8 +56,8 @@ void CustomButton::DisableKeepingState() {
   ActionDisable();
 }
 
-void CustomButton::OnPressBegan(const Finger& finger) {
-  Button::OnPressBegan(finger);
+void CustomButton::OnPress(const Finger& finger) {
+  Button::OnPress(finger);
   OnTouch();
 }
 

@@ -20,7 +20,7 @@ class GameButton : public StateButton {
   void SetVisible(bool isVisible) { object.SetActive(isVisible); }  // does not change the state
 
   void OnCreated() override { StoreColours(); }
-  void OnPressBegan(const Finger& finger) override;
+  void OnPress(const Finger& finger) override;
   void OnPressEnded(const Finger& finger, bool isClick) override;
   FIELDS(GameButton, StateButton, DisableColor, HideColor, disablePicture, useColor, ClickSoundKey)
 };
@@ -34,7 +34,7 @@ class CustomButton : public StateButton {
   void OnTouch();   // shows the touched look and raises `clicked`, unless the state is Disable
   void OnNormal();  // enables the button and shows its normal look, unless its state is Disable
 
-  void OnPressBegan(const Finger& finger) override;
+  void OnPress(const Finger& finger) override;
   void OnPressEnded(const Finger& finger, bool isClick) override;
   void OnInactive() override { DisableKeepingState(); }  // other code sets the state when the button is shown again
 

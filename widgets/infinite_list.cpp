@@ -77,7 +77,7 @@ void InfiniteListPopulator::ResizeAndMarkViewsStale() {
   Widget& content = *object.Get<Scroll>()->content;
   content.pivot = {0.5f, 1};
   content.size = {object.Get<Panel>()->size.x, static_cast<float>(dataList.size()) * cellHeight};
-  firstUpToDateRow_ = noRow;  // otherwise ShowRows may return early
+  firstRowWithView_ = noRow;  // otherwise ShowRows may return early
   for (auto& view : itemsPool_) view->isStale_ = true;
 }
 
@@ -145,8 +145,8 @@ void InfiniteListPopulator::ShowRows() {
   const int firstVisible = static_cast<int>(object.Get<Scroll>()->Position() / cellHeight);
   const int maxFirst = std::max(0, rowCount - viewCount);
   const int first = std::clamp(firstVisible - extraBuffer / 2, 0, maxFirst);
-  if (first == firstUpToDateRow_) return;
-  firstUpToDateRow_ = first;
+  if (first == firstRowWithView_) return;
+  firstRowWithView_ = first;
   ReassignViews(first, std::min(rowCount, first + viewCount));
   for (size_t i = 0; i < itemsPool_.size(); ++i) {  // by index, because a view's Set may change itemsPool_
     InfiniteItemBehavior& view = *itemsPool_[i];

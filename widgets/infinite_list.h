@@ -93,7 +93,7 @@ class InfiniteListPopulator : public Component {
 
   std::vector<Ref<InfiniteItemBehavior>> itemsPool_;  // all views, also those without a row
   Ref<Object> pooledTemplate_;                        // the template from which itemsPool_ was created
-  int firstUpToDateRow_ = InfiniteItemBehavior::noRow;
+  int firstRowWithView_ = InfiniteItemBehavior::noRow;
   FIELDS(InfiniteListPopulator, Component, itemPrefab, cellHeight, enableLog)
 };
 

@@ -175,7 +175,7 @@ TEST_SCENE(ATapJoinsTheRoomThatWasPressed) {
   EXPECT_EQ(roomJoinedByTap(2, [&] { rooms.list->AddData(0, Room{.number = 500}); }), "2")
       << "the tap did not join the room that moved away from under the finger";
   rooms.scroll->SetPosition(50 * rowHeight);
-  // Row 52 shows room 51 now, because one room was added above. After the next one, it shows room 50.
+  // Row 52 shows room 51 now, because a room was added above it. After another addition, it shows room 50.
   EXPECT_EQ(roomJoinedByTap(52, [&] { rooms.list->AddData(0, Room{.number = 501}); }), "51")
       << "a row that was added above moved the visible rows";
   EXPECT_EQ(roomJoinedByTap(52, [&] { rooms.list->RemoveData(3); }), "50");

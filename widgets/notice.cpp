@@ -69,12 +69,12 @@ void NoticeZelto::PlayHideAnimation() {
 }
 
 void NoticeFlow::OnFrame() {
-  if (usesOverPopupLayout_ != IsPopupOpen()) AdaptToPopups(/*animationTime=*/0.18s);
+  if (isAdaptedToPopup_ != IsPopupOpen()) AdaptToPopups(/*animationTime=*/0.18s);
 }
 
 void NoticeFlow::AdaptToPopups(Seconds animationTime) {
-  usesOverPopupLayout_ = IsPopupOpen();
-  const BarSizeAndOffset& layout = usesOverPopupLayout_ ? overPopupLayout : noPopupLayout;
+  isAdaptedToPopup_ = IsPopupOpen();
+  const BarSizeAndOffset& layout = isAdaptedToPopup_ ? overPopupLayout : noPopupLayout;
   ScaleTo(layout.scale, animationTime).With(OutQuad);
   bg_->SizeTo({bg_->size.x, layout.height}, animationTime).With(OutQuad);
   bg_->MoveTo({0, layout.offsetY}, animationTime).With(OutQuad);

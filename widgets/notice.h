@@ -44,7 +44,7 @@ class NoticeFlow : public NoticeZelto {  // a bar whose text runs through it onc
   Ref<Panel> textClippingPanel_;
   void AdaptToPopups(Seconds animationTime);
   bool isTextRunning_ = false;
-  bool usesOverPopupLayout_ = false;
+  bool isAdaptedToPopup_ = false;
   FIELDS(NoticeFlow, NoticeZelto, textClippingPanel_)
 };
 

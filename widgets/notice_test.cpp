@@ -59,7 +59,7 @@ TEST_SCENE(ANewShortNoticeReusesAnOldObject) {
   EXPECT_EQ(VisibleNotices(), std::vector{notices[0]});
 }
 
-TEST_SCENE(ATapReachesWhatThePlayerSawWhenANoticeAppearsOrDisappears) {
+TEST_SCENE(WhileANoticeMovesATapReachesWhatThePlayerSaw) {
   int taps = 0;
   Button& below = *Show(R"(<Sprite.Button picture="painting"/>)").Get<Button>();
   below.clicked.Add([&] { ++taps; });

@@ -46,6 +46,7 @@ TEST_SCENE(TheArrowsMoveByOnePageOrOneGroup) {
   EXPECT_EQ(pages.LookAfterTap(pager->prevArrowButton), "< 1 2 3 4 5 6 7 8 9[10]>>>");
   EXPECT_EQ(pages.LookAfterTap(pager->nextArrowButton), "<<<[11] 12 13 14 15 16 17 18 19 20>>>");
   EXPECT_EQ(pages.LookAfterTap(pager->nextArrowButton), "<<< 11[12] 13 14 15 16 17 18 19 20>>>");
+  // The arrow for a group opens the nearest page of that group.
   EXPECT_EQ(pages.LookAfterTap(pager->nextBigArrowButton), "<<<[21] 22 23>");
   EXPECT_EQ(pages.LookAfterTap(pager->prevBigArrowButton), "<<< 11 12 13 14 15 16 17 18 19[20]>>>");
   EXPECT_EQ(pages.shownPage, 20);

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-class RidionButtonComponent : public Component {  // one button of a group; for the object of a PopupButton
+class RidionButtonComponent : public Component {  // one button of a group; needs a PopupButton on the same object
  public:
   enum class eRidioButtonState { None, Select };
 

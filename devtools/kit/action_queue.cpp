@@ -40,10 +40,10 @@ Routine ActionQueue::Execute() {
   size_t turn = 0;
   while (!unfinished_.empty()) {
     const auto item = unfinished_[turn % unfinished_.size()];
-    Routine step = item->Execute();  // continues where the item's last step ended
-    if (RunNextStep(step)) {
+    Routine rest = item->Execute();  // continues after the item's last step
+    if (RunNextStep(rest)) {
       if (isInterleaved_) ++turn;
-      co_await UntilResumable(step);
+      co_await UntilResumable(rest);
     } else {
       RemoveFromUnfinished(item);
     }

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-struct CardSpriteHolder {                                   // names of the pictures of whole cards
+struct CardSpriteHolder {                                   // names of the cards' pictures
   static std::string GetSprite(const std::string& cardID);  // the card's back for an unknown id
   static std::string GetFaceDownCard() { return "folded_card"; }
   static std::string GetNameByCard(const Card& card) { return card.GetName(); }  // such as "ace_spades"

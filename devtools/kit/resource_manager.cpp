@@ -145,7 +145,7 @@ void ResourceManager::GetVerifiedFile(const std::string& name, const std::string
     if (cached && isValid(*cached)) return callback(std::move(cached));
   }
   const ResourceInfo* info = current_->Find(name, category);
-  // IsExpired only reports Removed if there is an earlier catalogue.
+  // Without an earlier catalogue, IsExpired does not notice unknown files.
   if (!info) throw std::out_of_range("the catalogue has no " + CachePath(name, category));
   std::string url = boost::trim_right_copy_if(current_->cdnUrl, [](char c) { return c == '/'; });
   if (!info->urlResourcePath.empty()) url += "/" + info->urlResourcePath;

@@ -38,7 +38,7 @@ TEST_F(ResourceManagerTest, FilesAreKeptUntilTheirVersionRises) {
   SetPage("/a.txt", "two");
   DownloadCatalogue(CatalogueEntry(1));
   EXPECT_EQ(GetFile("a.txt", "logo"), "one") << "the file was downloaded again, although its version is the same";
-  // The version rises with the first of these loads. The second one must not make the old file count as current.
+  // The second download no longer raises the version, but the client still has to replace the file of version 1.
   DownloadCatalogue(CatalogueEntry(2));
   DownloadCatalogue(CatalogueEntry(2));
   EXPECT_EQ(GetFile("a.txt", "logo"), "two");

@@ -29,7 +29,7 @@ TEST_SCENE(ParticlesAreScaledFromAnotherScreenHeight) {
   Object& shown = Show(
       R"(<Particles.PartilceScalerForUI activeHeight="960" size="40 20" height="10 20" gravity="0 -100" speed="50"/>)");
   Particles& particles = *shown.Get<Particles>();
-  // The design height is 720, so all numbers but the speed become 720 / 960 = 0.75 times as large.
+  // The app's screen height is 720, so all numbers but the speed become 720 / 960 = 0.75 times as large.
   EXPECT_EQ(particles.size, (Vec2{30, 15}));
   EXPECT_EQ(particles.height.low, 7.5f);
   EXPECT_EQ(particles.height.high, 15);

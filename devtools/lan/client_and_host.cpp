@@ -48,7 +48,8 @@ void Client::OnInactive() {
 }
 
 void Client::SendPacket(const Message& message) {
-  const PacketData packet(Network().PlayerId(), Host::HostPlayerID(), message);
+  const std::string& ownPermanentId = Network().playerData[Constants::playerID];
+  const PacketData packet(Network().PlayerId(), ownPermanentId, message);
   Logger::Info(Format("[Send] Cmd:{0}  Content: {1}", packet.command, ToLogText(message)), "Client");
   Network().Call(lanTableChannel, callToHost, LanNetwork::TheHost, packet);
 }
@@ -66,7 +67,6 @@ void Client::Disconnect() {
 std::string Host::HostPlayerID() { return Network().playerData[Constants::playerID]; }
 
 void Host::Initialize(Client& client) {
-  client_ = client;
   ListenUntilInactive(client.EventHostRecvPacketFromClient, &Host::ProcessPacket);
   ListenUntilInactive(Network().onPlayerJoin, &Host::HandlePlayerJoin);
   ListenUntilInactive(Network().onPlayerLeave, &Host::HandlePlayerLeave);

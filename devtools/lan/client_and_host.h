@@ -58,7 +58,6 @@ class Host : public Component {
   void HandlePlayerJoin(int channelID, const lan::LanPlayer& player);
   void HandlePlayerLeave(int channelID, const lan::LanPlayer& player);
   void LogJoinFailure(int channelID, bool success, const std::string& message);
-  Ref<Client> client_;  // the client on this device; unused
   FIELDS(Host, Component)
 };
 

@@ -1,5 +1,5 @@
-// A server for programs on one local network. It manages players and their channels, and forwards remote function calls
-// between them. It runs in the program of the player who starts it.
+// A server for programs on one local network. Players who join the same channel can call functions in each other's
+// programs. The server runs in the program of the player who starts it.
 #pragma once
 #include <map>
 #include <optional>

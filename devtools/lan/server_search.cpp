@@ -112,8 +112,7 @@ void ServerController::OnDisconnect() {
   LogEvent("Disconnected");
   if (Stage::current->SceneName() == *serverSceneName) return;
   Stage::current->LoadScene(serverSceneName);
-  // "_Server" is this controller's object, which stays when scenes change. The opened scene has its own.
-  if (Object* server = Stage::current->Find("_Server")) server->DestroyAtFrameEnd();
+  object.DestroyAtFrameEnd();  // The opened scene has its own controller.
 }
 
 void ServerController::OnLeaveChannel(int channelID) { LogEvent("Left channel #" + std::to_string(channelID)); }

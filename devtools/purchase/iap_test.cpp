@@ -44,8 +44,8 @@ TEST_SCENE(TheOldPurchaseLogOutlivesItsConsole) {
   gui.Tap("Request Purchase");
   stage.Step();
   console.DestroyNow();
-  const std::string newestLine = R"(IAP] RequestPurchaseCallback.OnCallback():{"paymentSeq")";
-  EXPECT_TRUE(ZeltoIAPConsoleView::Log().starts_with(newestLine)) << ZeltoIAPConsoleView::Log();
+  const std::string startOfNewestLine = R"(IAP] RequestPurchaseCallback.OnCallback():{"paymentSeq")";
+  EXPECT_TRUE(ZeltoIAPConsoleView::Log().starts_with(startOfNewestLine)) << ZeltoIAPConsoleView::Log();
 }
 
 TEST_SCENE(TheOldPurchaseSampleLogsNoTokens) {

@@ -107,7 +107,7 @@ Routine ActionQueueTest::FuncSpr4() {
 }
 
 void ActionQueueTest::OnDebugGui() {
-  const float top = DebugGui::ScreenSize().y - 134;  // below the console
+  const float top = DebugGui::ScreenSize().y - 134;  // below the developers' console
   if (DebugGui::Button({10, top, 160, 60}, "pause")) {
     Logger::Info("Click Pause GUI Button");
     if (currentAction_) currentAction_->Pause();

@@ -18,7 +18,7 @@ class ActionQueueTest : public SingletonLazyLoad<ActionQueueTest> {
  private:
   void OnDebugGui() override;
   std::shared_ptr<ActionItem> MakeCountingAction(int actionNumber);
-  // The routine tints the sprite. The number is only for the log.
+  // The routine tints the sprite.
   std::shared_ptr<ActionItem> MakeTintAction(int spriteNumberInLog, Routine routine);
   template <class Queue> void StartQueue(std::vector<std::shared_ptr<ActionItem>> items);
   void StartTree(std::shared_ptr<ActionItem> root, std::vector<std::shared_ptr<ActionItem>> children, ActionType type);

@@ -130,7 +130,7 @@ TEST_F(ToolkitTrialsTest, AQueueContinuesAfterRemovedAndFailedActions) {
   queue->ExecuteStart();
   EXPECT_EQ(queue->Dequeue(), first);
   ExpectError("broken step");
-  stage.RunFor(1.1s);
+  stage.RunFor(1.1s);  // The removed action's wait of one second still delays the queue.
   EXPECT_EQ(TakeLines(), "second") << "the removed action ran, or the failed one did not end";
   stage.RunFor(1.1s);
   EXPECT_EQ(TakeLines(), "third, end");

@@ -22,8 +22,8 @@ TEST(DevSchemas, CoexistWithTheMessagesOfTheGame) {
   EXPECT_EQ(WireName<GetUserInfoReq>(), "GetUserInfoReq") << "the name contains the schema's package";
 }
 
-// In the binary texts, the first byte of a field is its number * 8 + its wire type. The types are 0 for a whole number,
-// 2 for data that begins with its length, and 5 for a float.
+// In a serialized message, the first byte of a field is its number * 8 + its wire type. The types are 0 for a whole
+// number, 2 for data that begins with its length, and 5 for a float.
 TEST(DevSchemas, KeepTheirBinaryFormat) {
   BJPlayerNextTurnNoti turn;
   turn.add_possibleactions(HIT);

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-// Both test tables have classes with the same names, but templates need unique names.
+// The poker test table has classes with the same names, but templates need unique names.
 using TestMauBinhTable = TestMauBinh::TestTableController;
 using TestMauBinhSeat = TestMauBinh::TestSeatController;
 using TestMauBinhSeatView = TestMauBinh::TestSeatView;

@@ -281,7 +281,7 @@ TEST_F(MauBinhTableTest, TheSeatShowsItsNatural) {
   stage.RunFor(afterAnimations);
   SaveScreenshotIfRequested("test-maubinh");
   PickCards(Row("top"), "OnTouchOpenDeck", "6c 7c");
-  EXPECT_NE(shownNatural, "ThreeFlushes") << "a top row of five cards counted for three flushes";
+  EXPECT_NE(shownNatural, "ThreeFlushes") << "three flushes of five cards counted as a natural";
 }
 
 TEST_F(MauBinhTableTest, ADealFillsAllThreeRows) {

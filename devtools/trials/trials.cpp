@@ -88,8 +88,8 @@ void WebGLInputBroker::OnFirstFrame() {
   targetInput_->enabled = !enabled;
 }
 
-void WebGLInputBroker::OnPressBegan(const Finger& finger) {
-  Button::OnPressBegan(finger);
+void WebGLInputBroker::OnPress(const Finger& finger) {
+  Button::OnPress(finger);
   if (!isOpenNativeDialog_) Start(Open());
 }
 

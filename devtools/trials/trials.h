@@ -86,7 +86,7 @@ class WebGLInputBroker : public Button {
 
   void Set(std::string title, std::function<void()> onDialogClosed);
   void OnFirstFrame() override;  // disables the field if `nativeStringDialog` is set, otherwise this component
-  void OnPressBegan(const Finger& finger) override;
+  void OnPress(const Finger& finger) override;
 
  private:
   Routine Open();

@@ -114,14 +114,14 @@ TEST_SCENE(ABrowserDialogEditsATextField) {
   stage.Step();
   EXPECT_FALSE(field.enabled) << "the field was still enabled";
   const Finger press;
-  broker.OnPressBegan(press);
-  broker.OnPressBegan(press);
+  broker.OnPress(press);
+  broker.OnPress(press);
   EXPECT_EQ(field.value, "old title");
   EXPECT_EQ(dialogCount, 1) << "a second press directly after the dialog opened it again";
   EXPECT_EQ(callbackCount, 0) << "the callback was called too early";
   stage.RunFor(0.05s);
   EXPECT_EQ(callbackCount, 1);
-  broker.OnPressBegan(press);
+  broker.OnPress(press);
   EXPECT_EQ(dialogCount, 2);
 }
 

@@ -239,7 +239,7 @@ TEST_SCENE(ErrorsInAClipNameTheirLine) {
   } unreadable[] = {
       {"<Clip>\n<card", "C.xml:2: "},
       {"<Card/>", "C.xml:1: a clip begins with <Clip>"},
-      {"<Clip second='1'/>", "C.xml:1: no \"second\" in <Clip>"},
+      {"<Clip second='1'/>", "C.xml:1: unknown attribute \"second\" in <Clip>"},
       {"<Clip>\n<card at='0: 1; x: 2'/></Clip>", "C.xml:2: \"x\" is not a number"},
       {"<Clip>\n\n<card at='0 1'/></Clip>", "C.xml:3: \"0 1\" is not a key"},
       {"<Clip><card at='1: 1; 0: 2'/></Clip>", "C.xml:1: keys go back in time"},

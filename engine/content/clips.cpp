@@ -41,7 +41,7 @@ Clip::Clip(std::string_view name, std::string_view xml) {
   auto checkAttributes = [&](std::initializer_list<std::string_view> allowed) {
     for (auto& attribute : node.attributes()) {
       if (std::ranges::find(allowed, attribute.name()) == allowed.end()) {
-        throw BadValue("no \"" + std::string(attribute.name()) + "\" in <" + node.name() + ">");
+        throw BadValue("unknown attribute \"" + std::string(attribute.name()) + "\" in <" + node.name() + ">");
       }
     }
   };

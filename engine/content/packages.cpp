@@ -203,7 +203,7 @@ bool Packages::UnmountAndReplaceDownload(const std::string& name, std::string_vi
     MountPackage({name, newFilePath});
     ValidateContent(name);
     UnmountAndDestroyObjects(name);
-  } catch (const std::exception& error) {  // IsValidDownload found no damage, so a newer app is needed
+  } catch (const std::exception& error) {  // the zip is intact, so its content must be for a newer app
     UnmountAndDestroyObjects(name);
     downloads.Delete(newFile);
     throw BadFile(error.what());
@@ -236,10 +236,10 @@ void Packages::UnmountAndDestroyObjects(const std::string& name) {
   std::vector<Ref<Object>> objects;
   // Finds the outermost objects that came from this package. Their descendants are destroyed with them.
   auto search = [&](auto& self, Object& object) -> void {
-    auto isSource = [&](const OldTemplate& old) {
-      return old.package == name && object.sourceTemplateContainer == old.container.get();
+    auto isSource = [&](const UnloadedTemplate& unloaded) {
+      return unloaded.package == name && object.sourceTemplateContainer == unloaded.container.get();
     };
-    if (std::ranges::any_of(oldTemplates_, isSource)) {
+    if (std::ranges::any_of(unloadedTemplates_, isSource)) {
       objects.push_back(object);
     } else {
       for (auto& child : object.Children()) self(self, *child);
@@ -250,7 +250,7 @@ void Packages::UnmountAndDestroyObjects(const std::string& name) {
   for (auto& object : objects) {
     if (object) object->DestroyNow();
   }
-  std::erase_if(oldTemplates_, [&](const OldTemplate& old) { return old.package == name; });
+  std::erase_if(unloadedTemplates_, [&](const UnloadedTemplate& unloaded) { return unloaded.package == name; });
   if (Screen::current) Screen::current->pictures.RemoveIndex(name);
   for (auto& [path, file] : filesByPath_) {
     if (Sound::current && file.package == name && path.starts_with("sounds/"))
@@ -284,15 +284,15 @@ void Packages::IndexFiles(const PackageSource& package, const std::string& folde
 }
 
 void Packages::LoadResourceLists(const std::string& package) {
-  auto read = [&](const std::string& list) {
+  auto readFromPackage = [&](const std::string& list) {
     auto found = filesByPath_.find(list);
     return found != filesByPath_.end() && found->second.package == package ? ReadIfExists(list) : "";
   };
-  if (Texts::current) Texts::current->AddMissingTexts(read("texts.tsv"));
-  if (Sound::current) Sound::current->AddSounds(read("sounds.tsv"));
+  if (Texts::current) Texts::current->AddMissingTexts(readFromPackage("texts.tsv"));
+  if (Sound::current) Sound::current->AddSounds(readFromPackage("sounds.tsv"));
   if (!Screen::current) return;
-  Screen::current->fonts.AddStyles(read("fonts.txt"));
-  Screen::current->pictures.AddIndex(package, read(package + ".txt"));
+  Screen::current->fonts.AddStyles(readFromPackage("fonts.txt"));
+  Screen::current->pictures.AddIndex(package, readFromPackage(package + ".txt"));
 }
 
 std::string Packages::ReadIfExists(std::string_view path) const {
@@ -363,7 +363,7 @@ void Packages::UnloadTemplatesAndClips(std::string_view package) {
     if (path.starts_with("clips/")) Templates::current->clips.Unload(Stem(path));
     if (!IsTemplate(path)) continue;
     if (auto container = Templates::current->UnloadContainerOf(Stem(path)))
-      oldTemplates_.push_back({file.package, std::move(container)});
+      unloadedTemplates_.push_back({file.package, std::move(container)});
   }
 }
 

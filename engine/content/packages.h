@@ -20,8 +20,8 @@ class Packages {
   // Returns the path of packages/ beside the program, or in a folder above. Throws if there is none.
   static std::string FindBundledPackagesFolder();
 
-  // Calls Mount for each package in order.txt. Lower layers come first there, because a package can add names for the
-  // pictures of the packages before it.
+  // Calls Mount for each package in order.txt. The order matters, because a package can add names for the pictures of
+  // the packages before it.
   void MountBundledPackages(const std::vector<std::string>& excluded = {});
   // Mounts the downloaded package if there is one, or else the bundled one. Throws if there is neither. If the
   // package is already mounted, this only counts as a new use of its download.
@@ -53,7 +53,7 @@ class Packages {
     int64_t xmlChangeStamp;  // differs after each change; 0 for other files and in a zip
   };
   // Kept because objects on the stage may still copy parts of the template.
-  struct OldTemplate {
+  struct UnloadedTemplate {
     std::string package;
     std::unique_ptr<Object> container;  // its only child is the template
   };
@@ -69,7 +69,7 @@ class Packages {
   std::string bundledPackagesFolder_;   // downloaded packages are in another folder
   std::vector<PackageSource> mounted_;  // a file hides the one with the same path in an earlier package
   std::map<std::string, File, std::less<>> filesByPath_;
-  std::vector<OldTemplate> oldTemplates_;
+  std::vector<UnloadedTemplate> unloadedTemplates_;
 };
 
 class Scene : public Component {  // the first element of a scene file: <Scene unit="0.0125">

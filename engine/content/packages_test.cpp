@@ -98,10 +98,10 @@ TEST_F(PackagesTest, AGameCanBeRemovedAtRunTime) {
 // A zip has a header before each file. After the files come a directory with an entry for each, and an end record.
 const std::string fileHeader = "PK\3\4", directoryEntry = "PK\1\2", directoryEnd = "PK\5\6";
 
-// Returns the zip with a false size of its first file. `sizeBytes` are four bytes, the lowest one first.
+// Returns the zip with a false size of its last file. `sizeBytes` are four bytes, the lowest one first.
 std::string WithFileSize(std::string zip, const std::string& sizeBytes) {
   for (auto& [signature, sizeOffset] : {std::pair(directoryEntry, 24), std::pair(fileHeader, 22)}) {
-    zip.replace(zip.find(signature) + sizeOffset, 4, sizeBytes);
+    zip.replace(zip.rfind(signature) + sizeOffset, 4, sizeBytes);
   }
   return zip;
 }

@@ -131,7 +131,7 @@ TEST_F(TemplateFiles, ACopyRefersToItsOwnParts) {
   }
 }
 
-TEST_F(TemplateFiles, MethodsInFieldsCanBeCalledByName) {
+TEST_F(TemplateFiles, MethodsListedInFIELDSCanBeCalledByName) {
   Shop& shop = stage.Create<Shop>();
   EXPECT_TRUE(CallMethod(shop, "Open"));
   EXPECT_EQ(shop.depth, 501);

@@ -23,7 +23,7 @@ TEST(Texts, APlaceholderStaysIfItHasNoValueOrIsInsideAValue) {
   EXPECT_EQ(Format("{1}, {0}", "a", 7), "7, a");
   EXPECT_EQ(Format("{0} {1} {x} {", "a"), "a {1} {x} {");
   EXPECT_EQ(Format("{0} {1}", "{1}", 7), "{1} 7");
-  EXPECT_EQ(Format("{{0}} {0 {0x", std::string("a")), "{a} {0 {0x");  // without its "}", it is no placeholder
+  EXPECT_EQ(Format("{{0}} {0 {0x", std::string("a")), "{a} {0 {0x");  // "{0" without "}" is no placeholder
   EXPECT_EQ(Format("{a}{b}{a}{a", {{"a", "{b}"}, {"b", ""}}), "{b}{b}{a");
 }
 

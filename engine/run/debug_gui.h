@@ -1,5 +1,5 @@
 // Panels for developers, drawn in front of everything else. All positions and sizes are in real pixels, from the upper
-// left corner. A component draws its panel again in every frame, and Button returns whether it was pressed:
+// left corner. A component draws its panel again in every frame, and Button returns whether it was clicked:
 //   void OnDebugGui() override {
 //     if (DebugGui::Button({10, 10, 200, 40}, "hide popup")) Hide();
 //   }
@@ -33,7 +33,7 @@ class DebugGui {
   static void Text(Rect rect, const std::string& text, const DebugTextStyle& style = leftAligned);
   static void Picture(Rect rect, const std::string& name);                                   // stretched to `rect`
   static void TouchBlockingBackground(Rect rect);                                            // dark
-  static bool Button(Rect rect, const std::string& text, const DebugTextStyle& style = {});  // true if it was pressed
+  static bool Button(Rect rect, const std::string& text, const DebugTextStyle& style = {});  // true if it was clicked
   // Returns true if the value changed.
   static bool TextField(Rect rect, std::string& value, const DebugTextStyle& style = leftAligned);
   // Adds a scrollable area. `drawContent` adds its elements, at positions relative to the area. `offset` is the scroll

@@ -86,7 +86,7 @@ TEST_SCENE(AFieldOfAPanelTakesTypedText) {
 TEST_SCENE(AFailingPanelDoesNotStopTheOthers) {
   NewObject(stage.SceneRoot()).Add<FailingPanel>();
   Console& console = NewObject(stage.SceneRoot()).Add<Console>();
-  ExpectError("OnDebugGui: a panel that fails");  // in this frame, and again in the frame of the tap
+  ExpectError("OnDebugGui: a panel that fails");
   stage.Step();
   ExpectError("OnDebugGui: a panel that fails");
   Step("a button of the other panel is tapped", [&] { gui.Tap("16pt"); });
@@ -110,9 +110,9 @@ TEST_SCENE(APanelTakesTouchesFromTheGameBelowIt) {
 }
 
 TEST_SCENE(AnElementInFrontTakesTheTouchesOfAButton) {
-  Console& console = NewObject(stage.SceneRoot()).Add<Console>();
-  console.lines = {"one"};
   BackgroundOverClearButton& background = NewObject(stage.SceneRoot()).Add<BackgroundOverClearButton>();
+  Console& console = NewObject(stage.SceneRoot()).Add<Console>();  // added later, so usually in front
+  console.lines = {"one"};
   stage.Step();
   EXPECT_TRUE(TapPanel(onClearButton));
   stage.Step();

@@ -13,8 +13,8 @@ uint8_t* PixelAt(const SDL_Surface& picture, int x, int y) {
   return static_cast<uint8_t*>(picture.pixels) + y * picture.pitch + x * 4;
 }
 
-// Returns whether the colour is roughly in the range of the other picture's colours around this point. With a range, an
-// edge may also move by a fraction of a pixel.
+// Returns whether the pixel's colour is roughly in the range of the other picture's colours around this point. The
+// range includes the mixed colours of an edge that moved by a fraction of a pixel.
 bool HasMatchNearby(const uint8_t* pixel, const SDL_Surface& other, int x, int y) {
   int low[3] = {255, 255, 255}, high[3] = {0, 0, 0};
   const int left = std::max(0, x - maxPixelShift), right = std::min(other.w - 1, x + maxPixelShift);

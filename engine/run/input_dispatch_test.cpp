@@ -31,8 +31,8 @@ struct InputDispatchTest : SceneTest {
   void QueueKeys(std::string_view text) {  // including control keys such as \b
     for (const std::string_view character : SplitCharacters(text)) {
       AddEvent(SDL_KEYDOWN).key.keysym.sym = character[0];
-      if (character.size() > 1 || character[0] >= ' ')
-        character.copy(AddEvent(SDL_TEXTINPUT).text.text, character.size());
+      const bool isControlKey = character.size() == 1 && character[0] < ' ';
+      if (!isControlKey) character.copy(AddEvent(SDL_TEXTINPUT).text.text, character.size());
       AddEvent(SDL_KEYUP).key.keysym.sym = character[0];
     }
   }

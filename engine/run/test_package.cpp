@@ -17,6 +17,7 @@ void PackageTest::CheckPackage(const std::string& package) {
         ReportMissingParts(path, templates.Get(name));
       }
     } catch (const std::exception& error) {
+      // The error's text begins with the file name.
       ADD_FAILURE() << package << "/" << path.substr(0, folderLength) << error.what();
     }
   }

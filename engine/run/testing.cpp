@@ -95,7 +95,7 @@ void SceneTest::Step(const char* stepName, const std::function<void()>& action) 
 }
 
 Colour SceneTest::ColourAt(Vec2 designPoint) {
-  // If TakeScreenshot draws a change, it also forces the next drawing. That would hide a fault in DrawIfChanged.
+  // Without this call, TakeScreenshot could force the next drawing, and so hide a fault in Painter::DrawIfChanged.
   screen.DrawBackBufferIfChanged();
   const Vec2 realPoint = screen.ToReal(designPoint);
   return screen.TakeScreenshot().At(static_cast<int>(realPoint.x), static_cast<int>(realPoint.y));

@@ -29,7 +29,7 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
   void RunUntil(const std::function<bool()>& condition);
 
  private:
-  struct TemporaryFolderCleanup {  // empty at the start of each test, removed after it
+  struct TemporaryFolderCleanup {  // removes the folder before and after each test
     const std::string path = testing::TempDir() + "plazio-" + std::to_string(getpid());
     TemporaryFolderCleanup() { Remove(); }
     ~TemporaryFolderCleanup() { Remove(); }

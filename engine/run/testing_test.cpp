@@ -18,7 +18,7 @@ TEST_SCENE(ACoveredButtonGetsNoTaps) {
   int clicksBelow = 0, clicksAbove = 0;
   below.clicked.Add([&] { ++clicksBelow; });
   above.clicked.Add([&] { ++clicksAbove; });
-  Step("tap both", [&] { finger.Tap(below.object); });
+  Step("tap the lower one", [&] { finger.Tap(below.object); });
   EXPECT_EQ(clicksAbove, 1);
   EXPECT_EQ(clicksBelow, 0);
   Step("the upper one is destroyed", [&] { above.object.DestroyAtFrameEnd(); });

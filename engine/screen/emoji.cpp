@@ -24,7 +24,7 @@ const Picture* EmojiPictures::Find(uint32_t codePoint) {
     hasTriedToOpenFont_ = true;
     const Image image = fontFile_ ? fontFile_->ColourGlyph(codePoint) : Image();
     if (!image) return nullptr;
-    const Image small = image.Halved();  // still larger than any text
+    const Image small = image.Halved();  // still large enough for text on a phone
     found = picturesByCodePoint_.emplace(codePoint, Picture{}).first;
     found->second.region = atlas_.Add(small.Surface());
     found->second.size = {static_cast<float>(small.Width()), static_cast<float>(small.Height())};

@@ -130,7 +130,9 @@ std::string SanitisePng(std::string_view png, const ImageHeader& header) {
   for (size_t offset = signatureBytes; offset + lengthBytes < png.size();) {
     const int64_t dataBytes = ImageBytes(png).ReadInteger(offset, lengthBytes);
     const std::string_view kind = png.substr(offset + lengthBytes, 4);
-    const std::string_view chunk = png.substr(offset, lengthBytes + kind.size() + dataBytes + checksumBytes);
+    const int64_t chunkBytes = lengthBytes + kind.size() + dataBytes + checksumBytes;
+    // On a 32-bit phone, a false length of nearly 4 GB would wrap to 0 without the limit, and the loop would not end.
+    const std::string_view chunk = png.substr(offset, std::min<int64_t>(chunkBytes, png.size()));
     offset += chunk.size();
     if (!std::ranges::count(neededKinds, kind)) continue;
     const bool isFirstOfKind = addedKinds.insert(kind).second;
@@ -138,8 +140,8 @@ std::string SanitisePng(std::string_view png, const ImageHeader& header) {
     if (isPixels) pixels += chunk.substr(lengthBytes + kind.size(), dataBytes);
     if (isPixels || isFirstOfKind) picture += chunk;
   }
-  // A pixel has at most 8 bytes. `+ 1` and `+ 8` leave more than enough space for the filter type, a byte at the
-  // beginning of each row. An interlaced picture has more and shorter rows.
+  // A pixel has at most 8 bytes. `+ 1` and `+ 8` leave enough space for the filter type, a byte at the beginning of
+  // each row, even in an interlaced picture, which has more rows.
   const int64_t maxPixelBytes = 8 * (header.width + 1) * (header.height + 8);
   return InflatesToMoreThan(pixels, maxPixelBytes) ? "" : picture;
 }

@@ -237,7 +237,7 @@ void Input::SendPressOnce(Finger& finger) {
   TouchArea* area = finger.pressedArea_.Get();
   if (!area || finger.hasPressBegun_) return;
   finger.hasPressBegun_ = true;
-  TryOrLog(*area, "press", [&] { area->OnPressBegan(finger); });
+  TryOrLog(*area, "press", [&] { area->OnPress(finger); });
 }
 
 void Input::EndPress(Finger& finger, bool isClick) {

@@ -48,8 +48,8 @@ class Input {
   // A tap goes to what the player saw about 0.25 s before the finger came down; see TapResolver. So most changes of the
   // screen need no call.
 
-  // Call when an object looks the same, but a tap on it now does or costs something else. Ignores taps on this object
-  // and its descendants that the player decided to make before this call.
+  // Call when an object looks the same, but a tap on it now does or costs something else. Taps on this object and its
+  // descendants are ignored if the player decided to make them before this call.
   void RejectStaleTaps(const Object& changedObject);
   // Call when the player's last tap causes a change in this frame, for example when the server replies to it. The
   // player expects the objects that appear and can tap them immediately. Does nothing if that tap was more than a
@@ -105,7 +105,7 @@ class Input {
   std::vector<Finger> fingersThisFrame_;
   std::unique_ptr<TapResolver> tapResolver_;
   static constexpr double longAgo = -10;
-  // Real time of the last such tap. A click at least 0.6 s later sets it back to longAgo.
+  // Real time of the last tap that clicked nothing. A click at least 0.6 s later sets it back to longAgo.
   double tapWithoutClickAt_ = longAgo;
   double pauseRequiredAt_ = longAgo;  // real time of the last call of RequirePauseIfLastTapMissed
   Ref<TouchArea> hoveredArea_;

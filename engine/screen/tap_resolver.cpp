@@ -11,7 +11,7 @@ constexpr double secondsFromDecisionToTap = 0.25;
 constexpr float maxDoubleTapDistance = 40;  // design pixels
 // Quick taps at one position are a series. After a gap this long, the player had time to look at the screen again.
 constexpr double maxTapSeriesGapSeconds = 0.35;
-// A later tap of a series counts as if it came this long after the first one, so that the series ends.
+// Time since the first tap of a series. Later taps count as if they came at this time, so that the series ends.
 constexpr double maxTapSeriesSeconds = 0.6;
 constexpr double maxNewTargetAgeSeconds = 0.6;  // by then, new objects have reached their positions
 constexpr double maxRecentTapAgeSeconds = 1;    // players who wait longer for a reply look before they tap

@@ -15,7 +15,7 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
   void RecordLastDrawnFrame();  // call when the next frame begins
   // Skips `ignoredTree` and its descendants.
   Object* FindTopmostTouchable(Vec2 designPoint, const Object* ignoredTree = nullptr);
-  // Returns the target that a tap was meant for. Its object is null if there was no target, or if the object is gone.
+  // Returns the target that a tap was meant for. Its object is null if the tap hits nothing or must be ignored.
   TouchTarget FindIntendedTarget(Vec2 designPoint, double downAt);
   // Call when a finger comes down. Returns the same as FindIntendedTarget, and remembers the touch if it is one of
   // several quick taps at the same position.

@@ -13,7 +13,7 @@
 namespace engine {
 
 struct AtlasRegion {                     // where a picture is in the atlas
-  int page = -1;                         // -1 if the picture is not in the atlas, or if it is fully transparent
+  int page = -1;                         // -1 if the picture is not in the atlas
   float u0 = 0, v0 = 0, u1 = 0, v1 = 0;  // left, top, right and bottom edge, as fractions of the texture's size
   int width = 0, height = 0;             // pixels of the texture
 };

@@ -47,7 +47,7 @@ struct Finger {
   TouchTarget intendedTapTarget_;
   Ref<class TouchArea> pressedArea_, draggedArea_;
   float maxIgnoredMovement_ = 0;  // see TouchArea::MaxIgnoredMovement
-  double pressDueAt_ = 0;         // real time at which `pressedArea_` gets its OnPressBegan
+  double pressDueAt_ = 0;         // real time at which `pressedArea_` gets its OnPress
   bool hasPressBegun_ = false;
 };
 
@@ -69,9 +69,9 @@ class TouchArea : public Component {
   Vec2 ToLocal(Vec2 fingerPosition) const;  // to this object's coordinates
 
   // ---- pressing
-  // Whether this kind of area gets OnPressBegan, OnPressEnded and OnMouseHover. Does not depend on `enabled`.
+  // Whether this kind of area gets OnPress, OnPressEnded and OnMouseHover. Does not depend on `enabled`.
   virtual bool HandlesPresses() const { return false; }
-  virtual void OnPressBegan(const Finger&) {}
+  virtual void OnPress(const Finger&) {}
   // `isClick` is true if the finger was lifted on this area and dragged nothing.
   virtual void OnPressEnded(const Finger& finger, bool isClick);
   virtual void OnMouseHover(bool /*isOver*/) {}  // only while no mouse button is down

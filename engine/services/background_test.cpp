@@ -10,16 +10,16 @@ namespace {
 struct TextDoubler : Component {
   std::vector<std::string> results;
   Routine DoubleInBackground(std::string text) {  // "a" becomes "aa"; an empty string is an error
-    auto work = [text, frameThread = std::this_thread::get_id()] {
+    auto work = [text, mainThread = std::this_thread::get_id()] {
       if (text.empty()) throw std::runtime_error("no text");
-      const bool isInBackground = std::this_thread::get_id() != frameThread;
-      return isInBackground ? text + text : "on the thread of the frames";
+      const bool isInBackground = std::this_thread::get_id() != mainThread;
+      return isInBackground ? text + text : "on the main thread";
     };
     results.push_back(co_await Background(work));
   }
 };
 
-TEST_F(StageTest, BackgroundResultsArriveInTheOrderOfTheirStart) {
+TEST_F(StageTest, BackgroundWorkReturnsItsResultOrThrowsItsError) {
   auto& doubler = NewObject(stage.SceneRoot()).Add<TextDoubler>();
   for (auto text : {"a", "", "b"}) doubler.Start(doubler.DoubleInBackground(text));
   ExpectError("no text");  // does not stop the other routines

@@ -29,7 +29,7 @@ void Sound::AddSounds(std::string_view tsvText) {
 
 void Sound::StopAndUnload(std::string_view file) {
   for (auto& [name, clip] : clips_) {
-    if (clip.file == file) clip.decoded.reset();
+    if (clip.file == file) clip.decoded.reset();  // Mix_FreeChunk also stops the sound
   }
 }
 

@@ -30,8 +30,8 @@ class SoundTest : public SceneTest {
   }
   bool IsDeviceOpen() { return Mix_QuerySpec(nullptr, nullptr, nullptr); }
   int HeardSoundCount() { return Mix_Playing(allChannels); }  // music is not counted
-  // While it stands still, a short sound is heard only once. It can't begin at 0, because a sound that was never played
-  // counts as started at 0.
+  // Only the tests advance this clock. Until they do, a short sound is heard only once. The clock does not begin at 0,
+  // because a sound that was never played counts as started at 0.
   Sound::RepeatLimitClock::time_point repeatLimitClockTime{1h};
   std::unique_ptr<Sound> sound;
   std::unique_ptr<Packages> packages;
@@ -208,7 +208,7 @@ TEST_F(SoundTest, AMissingSoundEndsAtOnce) {
   EXPECT_EQ(Sound::Length("no such sound"), 0s);
 }
 
-TEST_F(SoundTest, ADamagedSoundLastsAsLongAsItsListSays) {
+TEST_F(SoundTest, ADamagedSoundLastsAsLongAsTheSoundListSays) {
   CreateSound();
   sound->AddSounds("broken\tbroken.ogg\teffect\tcore\t0.5\nmusic\tbroken.ogg\tmusic\tcore\t0.5\n");
   sound->loadFile = [](const std::string&) { return "<html>"; };

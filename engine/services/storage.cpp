@@ -189,13 +189,14 @@ bool Secrets::Store(std::string_view text, const std::string& name) {
 std::string Secrets::Load(const std::string& name) {
   auto bytes = [](const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); };
   std::string key = Storage::current->rootFolder_.Read(encryptionKeyFile).value_or("");
-  std::string encrypted = Storage::current->rootFolder_.Read(secretFilePrefix + name).value_or("");
+  std::string nonceAndEncrypted = Storage::current->rootFolder_.Read(secretFilePrefix + name).value_or("");
   constexpr size_t extraBytes = crypto_secretbox_NONCEBYTES + crypto_secretbox_MACBYTES;
-  if (key.size() != crypto_secretbox_KEYBYTES || encrypted.size() < extraBytes) return "";
-  std::string text(encrypted.size() - extraBytes, '\0');
-  bool isAuthentic = !crypto_secretbox_open_easy(
-      reinterpret_cast<unsigned char*>(text.data()), bytes(encrypted) + crypto_secretbox_NONCEBYTES,
-      encrypted.size() - crypto_secretbox_NONCEBYTES, bytes(encrypted), bytes(key));
+  if (key.size() != crypto_secretbox_KEYBYTES || nonceAndEncrypted.size() < extraBytes) return "";
+  const std::string nonce = nonceAndEncrypted.substr(0, crypto_secretbox_NONCEBYTES);
+  const std::string encrypted = nonceAndEncrypted.substr(crypto_secretbox_NONCEBYTES);
+  std::string text(encrypted.size() - crypto_secretbox_MACBYTES, '\0');
+  bool isAuthentic = !crypto_secretbox_open_easy(reinterpret_cast<unsigned char*>(text.data()), bytes(encrypted),
+                                                 encrypted.size(), bytes(nonce), bytes(key));
   return isAuthentic ? text : "";
 }
 

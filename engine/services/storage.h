@@ -42,7 +42,7 @@ class Preferences {
   static void Save();  // immediately, not in the next frame
 };
 
-class Secrets {  // encrypted strings; only this user of the device can read their key
+class Secrets {  // encrypted strings; other users of the device can't read the encryption key
  public:
   // Each name has its own secret. An empty string deletes the secret. Returns false if the secret can't be written.
   static bool Store(std::string_view text, const std::string& name = "");

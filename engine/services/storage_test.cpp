@@ -99,6 +99,12 @@ TEST_F(StorageTest, AnInterruptedSaveKeepsTheOldPreferences) {
   Write("preferences.json.new", Read("preferences.json").substr(0, 5));  // the app was killed while it wrote
   KillAndRestart();
   EXPECT_EQ(Preferences::GetInt("wins"), 7);
+
+  const std::string oldText = Read("preferences.json");
+  fs::create_hard_link(root / "preferences.json", root / "old");
+  Preferences::Set("wins", 8);
+  Preferences::Save();
+  EXPECT_EQ(Read("old"), oldText) << "the save wrote into the old file instead of replacing it";
 }
 
 TEST_F(StorageTest, DamagedPreferencesAreKeptInAnotherFile) {

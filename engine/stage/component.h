@@ -81,7 +81,7 @@ class Component : public Entity {
   }
   void ListenUntilInactive(Subscription subscription) { subscriptions_.push_back(std::move(subscription)); }
 
-  // Once, when the object is first active, even if this component is disabled. Other components may get theirs later.
+  // Once, when the object is first active, even if this component is not. OnCreated of other components may run later.
   virtual void OnCreated() {}
   virtual void OnActive() {}                           // each time this component becomes active
   virtual void OnFirstFrame() {}                       // once, before the first OnFrame

@@ -4,58 +4,60 @@
 
 namespace engine {
 
-HandlerList::HandlerList() : list_(std::make_shared<List>()) {}
+HandlerList::HandlerList() : shared_(std::make_shared<SharedWithSubscriptions>()) {}
 HandlerList::~HandlerList() = default;
 
 std::vector<HandlerKey> HandlerList::KeysInCallOrder() const {
   std::vector<HandlerKey> keys;
-  if (*list_) std::ranges::transform(**list_, std::back_inserter(keys), &Handler::key);
+  if (auto handlers = HandlersOrNull()) std::ranges::transform(*handlers, std::back_inserter(keys), &Handler::key);
   return keys;
 }
 
 HandlerKey HandlerList::NewFunctionKey() {
-  HandlerKey key{list_.get()};
+  HandlerKey key{shared_.get()};
   ++functionKeyCounter_;
   std::memcpy(key.methodPointerBytes.data(), &functionKeyCounter_, sizeof functionKeyCounter_);
   return key;
 }
 
-std::vector<HandlerList::Handler>& HandlerList::EditableHandlers(List& list) {
-  if (!list) {
-    list = std::make_shared<std::vector<Handler>>();
-  } else if (list.use_count() > 1) {  // a call of the event is using the list
-    list = std::make_shared<std::vector<Handler>>(*list);
+std::vector<HandlerList::Handler>& HandlerList::EditableHandlers(HandlersPtr& handlers) {
+  if (!handlers) {
+    handlers = std::make_shared<std::vector<Handler>>();
+  } else if (handlers.use_count() > 1) {  // a call of the event is using them
+    handlers = std::make_shared<std::vector<Handler>>(*handlers);
   }
-  return *list;
+  return *handlers;
 }
 
 Subscription HandlerList::Insert(const HandlerKey& key, std::any call, Position position) {
-  auto& handlers = EditableHandlers(*list_);
+  auto& handlers = EditableHandlers(shared_->handlers);
   handlers.insert(position == First ? handlers.begin() : handlers.end(), {key, std::move(call)});
-  return {[key, list = std::weak_ptr(list_)] {
-    if (auto alive = list.lock()) EraseHandler(*alive, key, Last);
+  return {[key, weakShared = std::weak_ptr(shared_)] {
+    if (auto shared = weakShared.lock()) EraseHandler(shared->handlers, key, Last);
   }};
 }
 
 void HandlerList::AppendHandlersOf(const HandlerList& other) {
-  if (!*other.list_) return;
-  auto& handlers = EditableHandlers(*list_);
-  handlers.insert(handlers.end(), (*other.list_)->begin(), (*other.list_)->end());
+  const HandlersPtr added = other.HandlersOrNull();
+  if (!added) return;
+  auto& handlers = EditableHandlers(shared_->handlers);
+  handlers.insert(handlers.end(), added->begin(), added->end());
 }
 
-bool HandlerList::EraseHandler(List& list, const HandlerKey& key, Position whichOfEqual) {
-  if (!list) return false;
-  auto found = list->end();
+bool HandlerList::EraseHandler(HandlersPtr& handlers, const HandlerKey& key, Position whichOfEqual) {
+  if (!handlers) return false;
+  auto found = handlers->end();
   if (whichOfEqual == First) {
-    found = std::ranges::find(*list, key, &Handler::key);
+    found = std::ranges::find(*handlers, key, &Handler::key);
   } else {
-    auto last = std::find_if(list->rbegin(), list->rend(), [&](const Handler& handler) { return handler.key == key; });
-    if (last != list->rend()) found = std::prev(last.base());
+    auto hasKey = [&](const Handler& handler) { return handler.key == key; };
+    auto last = std::find_if(handlers->rbegin(), handlers->rend(), hasKey);
+    if (last != handlers->rend()) found = std::prev(last.base());
   }
-  if (found == list->end()) return false;
-  const auto index = found - list->begin();
-  auto& handlers = EditableHandlers(list);  // may be a copy, to which `found` does not belong
-  handlers.erase(handlers.begin() + index);
+  if (found == handlers->end()) return false;
+  const auto index = found - handlers->begin();
+  auto& editable = EditableHandlers(handlers);  // may be a copy, to which `found` does not belong
+  editable.erase(editable.begin() + index);
   return true;
 }
 

@@ -1,4 +1,4 @@
-// Events. Their handlers can be compared, removed one by one, and changed while the event is being raised.
+// Events. Handlers can be added, and removed one by one, even while the event is being raised.
 // CMake builds the events as a library of their own, because net/ uses them without the rest of the engine.
 #pragma once
 #include <any>
@@ -70,10 +70,12 @@ class HandlerList {  // the part of Event that does not depend on its arguments
  public:
   enum Position { First, Last };
   // Removes one handler, even if several have this key. Returns false if there is none.
-  bool Remove(const HandlerKey& key, Position whichOfEqual) { return EraseHandler(*list_, key, whichOfEqual); }
-  void Clear() { list_->reset(); }
+  bool Remove(const HandlerKey& key, Position whichOfEqual) {
+    return EraseHandler(shared_->handlers, key, whichOfEqual);
+  }
+  void Clear() { shared_->handlers.reset(); }
   bool IsEmpty() const { return !Count(); }
-  size_t Count() const { return *list_ ? (*list_)->size() : 0; }
+  size_t Count() const { return shared_->handlers ? shared_->handlers->size() : 0; }
   std::vector<HandlerKey> KeysInCallOrder() const;
 
  protected:
@@ -86,19 +88,20 @@ class HandlerList {  // the part of Event that does not depend on its arguments
     HandlerKey key;
     std::any call;  // an Event<...>::Call
   };
-  using List = std::shared_ptr<std::vector<Handler>>;  // may be null if there are no handlers
-  List HandlersOrNull() const { return *list_; }
+  using HandlersPtr = std::shared_ptr<std::vector<Handler>>;  // may be null if there are no handlers
+  HandlersPtr HandlersOrNull() const { return shared_->handlers; }
   Subscription Insert(const HandlerKey& key, std::any call, Position position);
   void AppendHandlersOf(const HandlerList& other);
   HandlerKey NewFunctionKey();
 
  private:
   // Returns the handlers, so that the caller can change them. While the event is being raised, copies them first.
-  static std::vector<Handler>& EditableHandlers(List& list);
-  static bool EraseHandler(List& list, const HandlerKey& key, Position whichOfEqual);
-  // Subscriptions have weak pointers to the List, because they can outlive the event. The List is itself a pointer, and
-  // EditableHandlers may replace its target.
-  std::shared_ptr<List> list_;
+  static std::vector<Handler>& EditableHandlers(HandlersPtr& handlers);
+  static bool EraseHandler(HandlersPtr& handlers, const HandlerKey& key, Position whichOfEqual);
+  struct SharedWithSubscriptions {  // subscriptions have weak pointers to it, because they can outlive the event
+    HandlersPtr handlers;
+  };
+  std::shared_ptr<SharedWithSubscriptions> shared_;
   uint64_t functionKeyCounter_ = 0;
 };
 
@@ -125,7 +128,7 @@ template <class... Args> class Event : public HandlerList {
   }
 
   void operator()(Args... args) const {
-    const List handlers = HandlersOrNull();
+    const HandlersPtr handlers = HandlersOrNull();
     if (!handlers) return;
     for (const Handler& handler : *handlers) {
       const Call& call = *std::any_cast<Call>(&handler.call);

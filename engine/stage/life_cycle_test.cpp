@@ -73,7 +73,7 @@ TEST_F(LifeCycle, AFrameRunsItsPartsInAFixedOrder) {
                                 "objects are destroyed", "scene change", "other inactive", "other destroyed"}));
 }
 
-TEST_F(LifeCycle, ACopyIsCompleteBeforeItsComponentsAreCreated) {
+TEST_F(LifeCycle, ACopyIsCompleteBeforeOnCreated) {
   Object& pairTemplate = templates.Add("Pair", R"(
     <RecordingComponent>
       <RecordingComponent name="child"/>
@@ -134,14 +134,14 @@ TEST_F(LifeCycle, AnObjectIsDestroyedWithItsDescendants) {
 }
 
 TEST_F(LifeCycle, AnObjectIsDestroyedAtTheRequestedTime) {
-  RecordingComponent& end = Add("end");
+  RecordingComponent& soon = Add("soon");
   Ref later = Add("later");
   stage.Step();
   TakeCalls();
-  end.object.DestroyAtFrameEnd();
+  soon.object.DestroyAtFrameEnd();
   later->object.DestroyAfter(3s);
   stage.Step();
-  EXPECT_EQ(TakeCalls(), (Lines{"end frame", "later frame", "end inactive", "end destroyed"}));
+  EXPECT_EQ(TakeCalls(), (Lines{"soon frame", "later frame", "soon inactive", "soon destroyed"}));
   stage.RunFor(2.9s);
   EXPECT_TRUE(later);
   stage.RunFor(0.2s);

@@ -27,8 +27,8 @@ class Object final : public Entity {
  public:
   std::string name, tag;                    // need not be unique; for Stage::Find and Stage::FindActiveByTag
   Vec3 position, rotation, scale{1, 1, 1};  // relative to the parent, in design pixels and degrees; y goes up
-  // The parent of the template that this object was copied from, or null. Packages uses it to find the copies of a
-  // removed package's templates.
+  // The parent of the template that this object was copied from, or null. Identifies the objects to destroy when a
+  // package is unmounted.
   Ref<Object> sourceTemplateContainer;
 
   ~Object() override;

@@ -181,7 +181,9 @@ void Stage::ChangeScene() {
   DeleteDestroyedObjects();
 }
 
-void Stage::SetWorldUnitsPerDesignPixel(float unit) { sceneRoot_->scale = persistentRoot_->scale = {unit, unit, 1}; }
+void Stage::SetWorldUnitsPerDesignPixel(float factor) {
+  sceneRoot_->scale = persistentRoot_->scale = {factor, factor, 1};
+}
 
 void Stage::SetAppInBackground(bool isInBackground) {
   if (isAppInBackground_ == isInBackground) return;

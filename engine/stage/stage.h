@@ -59,7 +59,7 @@ class Stage {
   const std::string& SceneName() const { return sceneRoot_->name; }
   // World positions are positions on the screen in design pixels, times this factor. Both roots have it as their scale.
   // Each new scene begins with 1.
-  void SetWorldUnitsPerDesignPixel(float unit);
+  void SetWorldUnitsPerDesignPixel(float factor);
   float WorldUnitsPerDesignPixel() const { return sceneRoot_->scale.x; }
 
   void SetAppInBackground(bool isInBackground);  // calls OnPause of active components, if this is a change

@@ -11,7 +11,7 @@ namespace engine {
 
 COMPONENT(Button)
 
-void Button::OnPressBegan(const Finger&) {
+void Button::OnPress(const Finger&) {
   if (!clickSound.empty() && Sound::current) Sound::Play(clickSound);
   sinkingWidget_ = sinks ? MainWidgetInTree(object) : nullptr;
   if (sinkingWidget_) sinkingWidget_->looksPressedUntil = std::numeric_limits<double>::infinity();

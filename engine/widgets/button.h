@@ -17,7 +17,7 @@ class Button : public TouchArea {
   bool sinks = true;                 // whether the button looks pressed while a finger is on it
 
   bool HandlesPresses() const override { return true; }
-  void OnPressBegan(const Finger&) override;
+  void OnPress(const Finger&) override;
   void OnPressEnded(const Finger&, bool isClick) override;
   void OnMouseHover(bool isOver) override { hoverChanged(isOver); }
 

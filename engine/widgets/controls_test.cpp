@@ -32,7 +32,7 @@ TEST_SCENE(AGaugeShowsItsValue) {
   EXPECT_EQ(fill.object.position, (Vec3{-50, 0}));
   gauge.FillTo(0, 0.4s);
   stage.RunFor(0.5s);
-  EXPECT_FALSE(fill.IsActive()) << "an empty gauge shows its fill; a sprite without width draws its whole picture";
+  EXPECT_FALSE(fill.IsActive()) << "an empty gauge shows its fill";
 }
 
 TEST_SCENE(ASliderFollowsTheFinger) {

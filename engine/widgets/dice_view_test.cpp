@@ -32,7 +32,7 @@ TEST_SCENE(ThreeDiceLandOnTheExpectedFaces) {
   std::string tops;
   dice.ForEachInTree<Cube>([&](Cube& cube) {
     Vec3 top = cube.pose.Inverse() * Vec3(0, 1, 0);  // the direction of the face on top
-    // How much each face looks up, in the order of Cube::faces. 1 is straight up.
+    // How much each face points up, in the order of Cube::faces. 1 is straight up.
     float upwardParts[] = {top.y, -top.y, -top.x, top.x, top.z, -top.z};
     tops += std::to_string(cube.faces[std::ranges::max_element(upwardParts) - upwardParts]);
     EXPECT_GT(std::ranges::max(upwardParts), 0.99f);  // the die lies flat

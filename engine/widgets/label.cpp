@@ -102,8 +102,8 @@ void Label::UpdateLayout() {
   const float lineSpacing = LineHeightAtFullFontSize();
   // The half pixel allows for rounding errors if `size` comes from MeasureText.
   float maxWidth = size.x > 0 && fit != TextFit::Free ? size.x * glyphPixelsPerDesignPixel_ + 0.5f : unlimitedWidth;
-  const bool isAmount = text.find_first_not_of("0123456789,.+-KMG ") == text.npos;
-  float minScale = isAmount ? 0.4f : 0.8f;  // see TextFit
+  const bool isNumber = text.find_first_not_of("0123456789,.+-KMG ") == text.npos;
+  float minScale = isNumber ? 0.4f : 0.8f;  // see TextFit
   if (fit == TextFit::Cut) minScale = 1;
   for (float scale = 1;; scale -= 0.1f) {  // in steps, so that the rows of a list have only a few sizes
     size_t maxLineCount = maxLines > 0 ? maxLines : std::numeric_limits<int>::max();
@@ -230,7 +230,7 @@ bool Label::GlyphsHaveScaleOf(const Matrix& transform) const {
   return std::abs(transform.xAxisX / glyphPixelsPerDesignPixel_ - 1) < 1e-3f;
 }
 
-// Renders the glyphs again for the label's scale on the screen, once that is steady for some frames.
+// Renders the glyphs again when the label's scale on the screen has changed and is steady for some frames.
 void Label::UpdateGlyphScale(const Painter& painter, const Matrix& transform) {
   constexpr int minFramesAtSameScale = 6;
   constexpr float maxGlyphScale = 2;  // larger glyphs would fill the texture atlas

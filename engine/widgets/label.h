@@ -10,7 +10,7 @@ struct AtlasRegion;
 struct TextStyle;
 
 // What happens to text that is larger than `size`:
-//   Shrink: It shrinks down to 80 %, then ends with "…". An amount shrinks down to 40 %, since its last digits matter.
+//   Shrink: It shrinks down to 80 %, then ends with "…". A number shrinks down to 40 %, since its last digits matter.
 //   Wrap: It is broken into lines. If there are too many, it shrinks as above.
 //   Cut: It ends with "…" and does not shrink.
 //   Free: It extends beyond `size`.
@@ -81,7 +81,7 @@ class Label : public Widget {
   LayoutSettings laidOutSettings_{};
   std::string laidOutText_, laidOutFont_;
   uint32_t lastSeenAtlasClearId_ = 0;
-  float renderedLabelScale_ = 1;         // the label's scale on the screen for which the glyphs are rendered
+  float renderedLabelScale_ = 1;         // the glyphs are rendered for this scale of the label on the screen
   float glyphPixelsPerDesignPixel_ = 0;  // real pixels per design pixel, multiplied by `renderedLabelScale_`
   const TextStyle* style_ = nullptr;
   Font* loadedFont_ = nullptr;

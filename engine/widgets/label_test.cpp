@@ -108,10 +108,10 @@ TEST_F(LabelFitTest, FreeTextExtendsBeyondTheWidth) {
   EXPECT_EQ(drawn.characterCount, whole.characterCount);
 }
 
-TEST_F(LabelFitTest, NoDigitOfAnAmountIsCutOff) {
+TEST_F(LabelFitTest, NoDigitOfANumberIsCutOff) {
   label.text = "9,000,000K";
-  const DrawnText amount = DrawInWidth(0);  // no limit
-  EXPECT_EQ(DrawInWidth(amount.size.x * 0.55f).characterCount, amount.characterCount);
+  const DrawnText number = DrawInWidth(0);  // no limit
+  EXPECT_EQ(DrawInWidth(number.size.x * 0.55f).characterCount, number.characterCount);
 }
 
 TEST_F(LabelTest, TextAndVeryLongWordsAreBrokenIntoLines) {

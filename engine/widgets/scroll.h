@@ -73,7 +73,7 @@ class Scroll : public TouchArea {
   std::optional<SpringToGoal> springToGoal_;
   bool isDragged_ = false;
   bool isInMotion_ = false;  // also during a drag
-  float grabOffset_ = 0;     // during a drag, the list's position minus the finger's, without resistance at the ends
+  float grabOffset_ = 0;     // during a drag, the list's position minus the finger's; ignores resistance at the ends
   FIELDS(Scroll, TouchArea, axis, content)
 };
 

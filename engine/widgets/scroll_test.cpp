@@ -235,9 +235,9 @@ TEST_F(ScrollListTest, ATapAfterScrollingHitsTheVisibleRow) {
   // A tap usually goes to what was at this point 0.25 s ago. In all three cases, the list still moved then, and another
   // row was there. Between the cases, the list rests for 0.5 s.
   const auto expectTapHitsVisibleRow = [&] {
-    const auto visibleRow = input.FindTopmostTouchable({0, 0})->SiblingIndex();
+    const int visibleRow = input.FindTopmostTouchable({0, 0})->SiblingIndex();
     finger.TapImmediately({0, 0});
-    EXPECT_EQ(std::exchange(clickedRows, {}), std::vector{static_cast<int>(visibleRow)});
+    EXPECT_EQ(std::exchange(clickedRows, {}), std::vector{visibleRow});
   };
   stage.RunFor(0.5s);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});

@@ -90,7 +90,7 @@ TEST_F(TextInputTest, TheSameWordCanBeTypedAgainAfterAFocusChange) {
   field.Focus();
   stage.RunFor(2s);  // the keyboard would have sent the old digit again within a second
   field.InsertTypedText("2");
-  EXPECT_EQ(field.value, "22") << "a digit was ignored although the keyboard no longer composes";
+  EXPECT_EQ(field.value, "22") << "the digit was ignored although it came too late to be the old one";
   field.value = "";
   field.SetComposition("lan");
   field.Unfocus();

@@ -51,11 +51,11 @@ class TextInputOverlay : public Widget {
  private:
   // Tells the system where the field is, so that a phone's keyboard does not cover it.
   void ReportFieldAreaToKeyboard(SDL_Renderer* renderer, const Matrix& transform) {
-    Vec2 corner = transform * Vec2{-size.x / 2, size.y / 2}, end = transform * Vec2{size.x / 2, -size.y / 2};
+    Vec2 upperLeft = transform * Vec2{-size.x / 2, size.y / 2}, lowerRight = transform * Vec2{size.x / 2, -size.y / 2};
     SDL_Rect area{};
-    SDL_RenderLogicalToWindow(renderer, corner.x, corner.y, &area.x, &area.y);
+    SDL_RenderLogicalToWindow(renderer, upperLeft.x, upperLeft.y, &area.x, &area.y);
     int right = 0, bottom = 0;
-    SDL_RenderLogicalToWindow(renderer, end.x, end.y, &right, &bottom);
+    SDL_RenderLogicalToWindow(renderer, lowerRight.x, lowerRight.y, &right, &bottom);
     area.w = right - area.x;
     area.h = bottom - area.y;
     if (SDL_RectEquals(&area, &reportedArea_)) return;

@@ -29,7 +29,7 @@ struct TextLines {
   void BreakLines(float maxWidth);  // at spaces; inside a word only if it is longer than a line
   // LinesFit and Truncate use the lines of the last BreakLines.
   bool LinesFit(float maxWidth, size_t maxLines) const;
-  void Truncate(float maxWidth, size_t maxLines, float ellipsisWidth);  // replaces text that does not fit with "…"
+  void Truncate(float maxWidth, size_t maxLines, float ellipsisWidth);  // puts "…" in place of text that does not fit
 
  private:
   Line MakeLine(size_t begin, size_t end) const;

@@ -145,7 +145,7 @@ void MBArrangeCardController::ApplyAcceptedExchange() {
   if (!canExchange) return CancelPendingRequests();
   CancelCalls(&MBArrangeCardController::OnReplyTimeout);
   pendingExchanges_.pop_front();
-  AcceptTapsOnLastTapResult();  // such as Done, if this exchange enables it
+  AcceptTapsOnLastTapResult();  // for example on Done, if this exchange enables it
   OnChangeArrangementSuccess(*card1, *card2);
   SendNextRequest();
 }
@@ -204,7 +204,7 @@ void MBArrangeCardController::DragCard(MBCardView& card) {
   card.SetDepth(draggedCardDepth);
 }
 
-// The dropped card stays under the finger's last position until the server replies.
+// The card stays where it was dropped until the server replies.
 void MBArrangeCardController::DropCard(MBCardView& target) {
   const Ref<MBCardView> dragged = std::exchange(draggedCard_, {});
   if (dragged) SwapCard(target, *dragged);
@@ -244,7 +244,7 @@ void MBCardSelectAble::OnActive() {
 // Ends the pressed look, because the finger may still be on the card.
 void MBCardSelectAble::OnInactive() { MainWidgetInTree(object)->looksPressedUntil = 0; }
 
-void MBCardSelectAble::OnPressBegan(const Finger&) {
+void MBCardSelectAble::OnPress(const Finger&) {
   slotAtPress_ = object.Parent();
   MainWidgetInTree(object)->looksPressedUntil = std::numeric_limits<double>::infinity();
 }

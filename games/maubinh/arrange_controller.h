@@ -34,10 +34,10 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   // Cancels the queued requests and the one that waits for a reply. Returns the cards to their slots and unselects the
   // selected card. Does nothing if no request is pending.
   void CancelPendingRequests();
-  // Closes the panel and sorts each row by its ranking. Called when the server accepts the cards, and when time runs
-  // out.
+  // Closes the panel and puts the cards that make a row's ranking, such as a pair, first in the row. Called when the
+  // server accepts the cards, and when time runs out.
   void OnCardSubmited();
-  void ShowCardReview(const MBCardArrangement& cards);  // closes the panel with the cards in these rows
+  void ShowCardReview(const MBCardArrangement& cards);  // closes the panel and puts the cards into these rows
 
   // Shows the timer without the panel, for players who are not arranging. Times are in milliseconds.
   void ShowTimer(int time, int totalTime) { view->UpdateTimer(time, totalTime); }
@@ -68,7 +68,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   void RequestSubmitCards();                       // sent after the pending exchanges
   void ReturnToSlot(MBCardView& card);             // also shows the card as not selected
   void UnSelectCard();                             // also ends a drag
-  void SortCards(const MBCardArrangement& cards);  // shows the cards in these rows, sorted by ranking
+  void SortCards(const MBCardArrangement& cards);  // puts the cards into these rows, in the order of SortEachRow
   int SlotOf(const MBCardView& card) const;        // `card` must be one of the local player's cards
   bool IsInPendingExchange(const MBCardView& card) const;
 
@@ -85,7 +85,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 class MBCardSelectAble : public Drag {
  public:
   bool HandlesPresses() const override { return true; }
-  void OnPressBegan(const Finger& finger) override;
+  void OnPress(const Finger& finger) override;
   void OnPressEnded(const Finger& finger, bool isClick) override;
   float DistanceDraggedBy(Vec2 movement) override;  // 0 after Done was pressed, so the card can't be dragged
   void OnDragFrame(const Finger& finger) override;

@@ -22,7 +22,7 @@ struct MauBinhArrangeTest : SceneTest {
       MBCardView& view = CreateFromTemplate<MBCardView>(stage.SceneRoot());
       view.StoreCard(card);
       view.ShowCard(/*doAnimate=*/false);
-      own.PutIntoSlot(view, slot++, KeepLocalTransform);
+      mySeat.PutIntoSlot(view, slot++, KeepLocalTransform);
     }
     controller.exchangeRequested.Add([this](const MBCardArrangement& arrangement) {
       requests.push_back(CardsToText(arrangement.GetListCard()));
@@ -48,11 +48,11 @@ struct MauBinhArrangeTest : SceneTest {
   void RunForCardMoveTime() { stage.RunFor(0.35s); }  // cards move for 0.3 s
   std::string CardsInSlots() {
     CardList cards;
-    for (auto& card : own.GetCards()) cards.push_back(card->Model);
+    for (auto& card : mySeat.GetCards()) cards.push_back(card->Model);
     return CardsToText(cards);
   }
-  MBCardView& CardAt(int slot) { return *own.GetCard(slot); }
-  Vec2 PositionOfSlot(int slot) { return TestFinger::CentreOf(own.GetCardTransform(slot)); }
+  MBCardView& CardAt(int slot) { return *mySeat.GetCard(slot); }
+  Vec2 PositionOfSlot(int slot) { return TestFinger::CentreOf(mySeat.GetCardTransform(slot)); }
   bool IsInItsSlot(int slot) { return CardAt(slot).object.position.Flat().Length() < 0.01f; }
   using Slots = std::vector<int>;
   Slots SlotsOfDisplacedCards() {  // cards that are selected, dragged or still moving
@@ -82,7 +82,7 @@ struct MauBinhArrangeTest : SceneTest {
     </Object>)");
   MBArrangeCardController& controller = *stage.Find("controller").Get<MBArrangeCardController>();
   MBArrangeCardView& panel = *controller.view;
-  MBSeatView& own = *panel.mySeat;
+  MBSeatView& mySeat = *panel.mySeat;
   // What the panel requested. Each entry is an order of the cards, "done", or "reconnect" after a missing reply.
   using Requests = std::vector<std::string>;
   Requests requests;
@@ -276,11 +276,12 @@ TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
       << "the reply took the card away from the finger";
   finger.Release();
   finger.Tap(panel.doneBtn);
-  for (const char* expectedRequest :
-       {"Qd Qs Qc 8d 8s Ah 10h 7h 5h 3h Kc Kd 6s", "Qd Qs 8d Qc 8s Ah 10h 7h 5h 3h Kc Kd 6s", "done"}) {
-    EXPECT_EQ(requests.back(), expectedRequest);
+  for (const char* expectedOrder :
+       {"Qd Qs Qc 8d 8s Ah 10h 7h 5h 3h Kc Kd 6s", "Qd Qs 8d Qc 8s Ah 10h 7h 5h 3h Kc Kd 6s"}) {
+    EXPECT_EQ(requests.back(), expectedOrder);
     controller.ApplyAcceptedExchange();
   }
+  EXPECT_EQ(requests.back(), "done");
   RunForCardMoveTime();
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
 }
@@ -334,7 +335,7 @@ TEST_F(MauBinhArrangeTest, DoneCanBeTappedAsSoonAsItIsEnabled) {
   EXPECT_EQ(requests.back(), "done");
 }
 
-TEST_F(MauBinhArrangeTest, TheEndOfTheHandEndsEveryDrag) {
+TEST_F(MauBinhArrangeTest, TheEndOfTheHandEndsDragsAndPresses) {
   OpenPanel();
   finger.Press(PositionOfSlot(12));
   secondFinger.Press(PositionOfSlot(2));

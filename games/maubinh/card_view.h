@@ -33,8 +33,8 @@ class MBCardView : public Component {
  private:
   Component& MovingPart();
   bool isFaceUp_ = false;
-  // The visible part, which can move while the card stays in its slot. In older packages, which don't have it, the
-  // whole card moves.
+  // The visible part, which can move while the card stays in its slot. If a downloaded template is too old to have it,
+  // the whole card moves.
   OptionalRef<Sprite> look_;
   Ref<Sprite> cardSprite_;  // the face or the back
   Ref<Sprite> chosen_;      // the highlight

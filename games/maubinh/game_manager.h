@@ -72,7 +72,7 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   bool AreCardsOnTable() const;                 // also during the result
   std::string WaitingText() const;
   void PlayOwnGreeting();
-  void OpenHelpAutomatically();  // does nothing if the player turned this off or is in a hand
+  void OpenHelpAutomatically();  // unless the player is in a hand or chose "don't show again"
   void RestoreCards();           // shows the cards of a hand in progress
   void RequestSubmitCards(const MBCardArrangement& cards);  // also ends the AFK check
 

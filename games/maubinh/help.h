@@ -3,7 +3,7 @@
 
 namespace plazio {
 
-// The rules of Mau binh at the table. The popup opens by itself until the player turns that off.
+// The rules of Mau binh at the table. Opens by itself until the player chooses "don't show again".
 class PopupTuvoHelp : public HelpPopup {
  public:
   PopupTuvoHelp();

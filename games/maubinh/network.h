@@ -4,13 +4,14 @@
 
 namespace plazio {
 
-// Sends and receives the messages of the Mau binh table.
+// Sends and receives the messages of the Mau binh table. The protocol calls this game Tuvo.
 class MBNetWork : public GameNetworkManager<Common::RoomInfoRequest, Common::StartGameToS, Common::TuvoTimeOutExitToS> {
  public:
   // Returns null if no Mau binh table is open.
   static MBNetWork* Instance() { return dynamic_cast<MBNetWork*>(RoomNetworkManager::Instance()); }
 
-  // Sends the new order after two cards changed places. Blocks the back key until the server replies.
+  // Asks the server to exchange two cards. `arrangement` is the order after the exchange. Blocks the back key until the
+  // server replies.
   void RequestArrangementCardUpdate(const Common::MBCardArrangement& arrangement);
   void RequestSubmitCards(const Common::MBCardArrangement& arrangement);  // also blocks the back key until the reply
 

@@ -32,8 +32,8 @@ struct MBNatural {  // the defaults mean that there is no natural
   std::optional<MBCardArrangement> cardArrangement;  // the cards in the order to show
 };
 
-// Finds the natural of an arrangement. Three flushes need a flush in each row, three straights a straight. Six pairs
-// and the dragon count in any order.
+// Finds the natural of an arrangement. Three flushes need a flush in each row, and three straights need a straight in
+// each row. Six pairs and the dragon (one card of each rank) count in any order.
 MBNatural GetNaturalRanking(const MBCardArrangement& arrangement);
 
 // Finds the best natural that these cards can make, also from more than thirteen. Sorts `cards` from the highest down,

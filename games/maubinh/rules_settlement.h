@@ -13,10 +13,11 @@ struct MBRoomRules {
 };
 MBRoomRules RulesOf(TuvoRoomType roomType, int64_t seedMoney);
 
-// Returns one result for each player. The caller must set the players' ids and new balances.
+// Returns one result for each player. The caller must set the players' ids, levels and new balances.
 //
 // Every player is compared with every other one. A row is worth one stake, or two if the same player wins all three. A
-// foul loses all three rows. A natural wins 6 stakes, and the dragon 12. All wins and losses add up to 0.
+// foul loses all three rows. A natural wins 6 stakes, or 12 if it has one card of each rank (the dragon). All wins and
+// losses add up to 0.
 std::vector<Common::MBPlayerResult> Settle(const std::vector<MBCardArrangement>& players, const MBRoomRules& rules);
 
 }  // namespace plazio

@@ -82,9 +82,9 @@ TEST(MauBinhSettlement, LossesAndWinningsAddUpToZero) {
     for (int player = 0; player < playerCount; ++player) {
       const auto firstCard = deck.begin() + player * 13;
       const CardList dealt(firstCard, firstCard + 13);
-      const bool isUnarranged = random() % 3 == 0;
-      players.push_back(isUnarranged ? MBCardArrangement(dealt) : ArrangeAsBot(dealt));
-      if (!isUnarranged) EXPECT_TRUE(IsLegal(players.back())) << "the bot arranged a foul: " << CardsToText(dealt);
+      const bool isArranged = random() % 3 != 0;  // the others are often fouls
+      players.push_back(isArranged ? ArrangeAsBot(dealt) : MBCardArrangement(dealt));
+      if (isArranged) EXPECT_TRUE(IsLegal(players.back())) << "the bot arranged a foul: " << CardsToText(dealt);
     }
     int64_t sum = 0;
     for (const auto& result : Settle(players, RulesOf(roomType))) sum += result.changeamount();

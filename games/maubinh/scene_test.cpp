@@ -37,17 +37,18 @@ std::string ReasonOfReducedPayment(const MBSeatController& seat) {
 }
 
 TEST_F(MauBinhSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
+  // The places of the seats 0 to 3 on the screen, for each seat that the local player can have.
+  const std::vector<std::string> expectedPlaces[] = {{"own", "right", "top", "left"},
+                                                     {"left", "own", "right", "top"},
+                                                     {"top", "left", "own", "right"},
+                                                     {"right", "top", "left", "own"}};
   Common::RoomInfoReply room = MakeRoomWithPlayers(4);
   for (int own = 0; own < 4; ++own) {
     for (int seat = 0; seat < 4; ++seat) room.mutable_room_player_infos(seat)->set_seat_index((seat + own) % 4);
     Game().UpdateRoomInfo(room);
     std::vector<std::string> places;
     for (int seat = 0; seat < 4; ++seat) places.push_back(Seat(seat).object.name);
-    const std::vector<std::string> expected[] = {{"own", "right", "top", "left"},
-                                                 {"left", "own", "right", "top"},
-                                                 {"top", "left", "own", "right"},
-                                                 {"right", "top", "left", "own"}};
-    EXPECT_EQ(places, expected[own]);
+    EXPECT_EQ(places, expectedPlaces[own]);
     EXPECT_EQ(MBSeatManager::Instance()->GetMySeatIndex(), own);
   }
 }
@@ -250,35 +251,38 @@ TEST_F(MauBinhSceneTest, TheResultShowsTheGoldForAces) {
 TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
   struct Case {
     const char* name;
-    int64_t paid, sentWinnerBalance, sentLoserBalance;
+    int64_t ownChange, ownBalanceAfter, opponentBalanceAfter;
     std::string reason = "";
   };
-  // The first player has six pairs, which are worth six stakes.
+  // The local player has six pairs, which are worth six stakes.
   const Case cases[] = {
-      {.name = "paid", .paid = 6 * stake, .sentWinnerBalance = 900'000, .sentLoserBalance = 0},
-      // The winner had only 30,000 before the hand and can't win more.
+      {.name = "paid", .ownChange = 6 * stake, .ownBalanceAfter = 900'000, .opponentBalanceAfter = 0},
+      // The local player had only 30,000 before the hand and can't win more.
       {.name = "small-winner",
-       .paid = 30'000,
-       .sentWinnerBalance = 60'000,
-       .sentLoserBalance = 800'000,
+       .ownChange = 30'000,
+       .ownBalanceAfter = 60'000,
+       .opponentBalanceAfter = 800'000,
        .reason = Translate("@Table_WinnerHadNoMore")},
       {.name = "poor-loser",
-       .paid = 50'000,
-       .sentWinnerBalance = 900'000,
-       .sentLoserBalance = 0,
+       .ownChange = 50'000,
+       .ownBalanceAfter = 900'000,
+       .opponentBalanceAfter = 0,
        .reason = Translate("@Table_LoserHasNoMore")},
-      // The player with the better cards loses gold, which happens if a third player can't pay.
-      {.name = "loss-with-better-hands", .paid = -10'000, .sentWinnerBalance = 800'000, .sentLoserBalance = 900'000},
+      // The local player has the better cards but loses gold, which happens if a third player can't pay.
+      {.name = "loss-with-better-hands",
+       .ownChange = -10'000,
+       .ownBalanceAfter = 800'000,
+       .opponentBalanceAfter = 900'000},
   };
   SendRoomWithPlayers(2);
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     StartArranging(2, sixPairs);
     auto end = MakeGameResult({sixPairs, rightCards});
-    end.mutable_playerresult(0)->set_changeamount(each.paid);
-    end.mutable_playerresult(0)->set_remainstack(each.sentWinnerBalance);
-    end.mutable_playerresult(1)->set_changeamount(-each.paid);
-    end.mutable_playerresult(1)->set_remainstack(each.sentLoserBalance);
+    end.mutable_playerresult(0)->set_changeamount(each.ownChange);
+    end.mutable_playerresult(0)->set_remainstack(each.ownBalanceAfter);
+    end.mutable_playerresult(1)->set_changeamount(-each.ownChange);
+    end.mutable_playerresult(1)->set_remainstack(each.opponentBalanceAfter);
     Game().EndGameNoti(end);
     WaitUntilResultIsShown();
     SaveScreenshotIfRequested(each.name);

@@ -52,9 +52,10 @@ class MBSeatController : public Component {
   // ---- the end of a hand, in this order
   // Stores the result that the next steps show, and reports it to the tracking.
   void SetEndgameResultData(const Common::MBPlayerResult& result);
-  void SetModelCardView();     // sets the ranks and suits from the result
-  void UpdateLevel();          // with an effect if the player reached a new level
-  void CheckAndShowMaubinh();  // reveals the cards if they are a natural
+  void SetModelCardView();              // sets the ranks and suits from the result
+  void UpdateLevel();                   // with an effect if the player reached a new level
+  void ShowEndGamePannel(bool isShow);  // enlarges the cards, or shrinks them again
+  void CheckAndShowMaubinh();           // reveals the cards if they are a natural
   // Reveals a row with its ranking. Also shows whether it won, and the gold, unless `isOutcomeHidden` is true. Does
   // nothing if the cards are a natural.
   void RevealRow(MBHandPosition row, bool isOutcomeHidden);
@@ -62,11 +63,11 @@ class MBSeatController : public Component {
   void ShowAllChi();                    // reveals all three rows together, unless they are a natural
   void HideAllChi();                    // puts the three rows back into their slots, and darkens them
   void HideMaubinh();                   // puts the cards of a natural back, and darkens them unless the player won
-  // Shows the result of the hand and sets the new balance. `reason` is the text of WhyPaidLess.
+  // Shows the result of the hand and sets the new balance. `reason` says why less gold is paid than the cards are
+  // worth, or is empty.
   void ShowTotalRound(int64_t seedMoney, const std::string& reason);
   // Moves chips to `target`, a world position, if an opponent at this seat lost.
   void ShowChipAnimation(Vec2 target);
-  void ShowEndGamePannel(bool isShow);  // enlarges the cards, or shrinks them again
   void ClearCards();
 
   void OnCreated() override;

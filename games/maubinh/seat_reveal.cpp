@@ -1,5 +1,5 @@
 // The part of MBSeatController that reveals the cards and shows the result. In its names, a chi is a row of cards (chi
-// 2 is the middle one, chi 3 the top one), and a maubinh is a natural.
+// 2 is the middle one, chi 3 the top one). A maubinh is a natural, but maubinhchi2 and maubinhchi3 are strong rows.
 #include "core/grades.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
@@ -158,9 +158,7 @@ void MBSeatController::ShowAllChi() {
 
 void MBSeatController::HideAllChi() {
   if (HasNatural()) return;
-  for (const MBHandPosition row : drawingOrder) {
-    HideListCard(GetRowResult(row).cards, /*hasWon=*/false);
-  }
+  HideListCard(listCardOfSeat_, /*hasWon=*/false);
   bounderEffect_->EnablePadding(false);
   ranking_->SetActive(false);
   maubinhchi3_eff_->SetActive(false);
@@ -189,8 +187,7 @@ void MBSeatController::HideMaubinh() {
   if (HasNatural()) {
     maubinh_dragon_eff_->SetActive(false);
     maubinh_icon_eff_->SetActive(false);
-    for (const MBHandPosition row : {BottomHand, MiddleHand, TopHand})
-      HideListCard(GetRowResult(row).cards, resultData_.changeamount() > 0);
+    HideListCard(listCardOfSeat_, /*hasWon=*/resultData_.changeamount() > 0);
     bounderEffect_->EnablePadding(false);
   }
   if (IsMySeat() && maubinh_title_eff_) maubinh_title_eff_->SetActive(false);

@@ -136,9 +136,9 @@ bool RummyActionButtonsController::FindAndMarkMeldsAndLayoffs() {
   if (requiredMelds.empty()) {
     requiredMelds = FindBestMelds(cachedCards_, /*requiredMelds=*/{}, /*tableMelds=*/nullptr).melds;
   }
+  // Without a stolen or picked meld, this searches all cards, because the local player may have picked a card just to
+  // discard it later.
   melds_ = MeldsToLayDown(requiredMelds);
-  // Without a stolen or picked meld, all cards are searched. The local player may have picked a card just to discard it
-  // later.
   if (requiredMelds.empty()) {
     conflictingMelds_ = FindOpenMeldChoice(HandCards(), TableMeldsIfLayoffsAllowed());
     RummyCards picked = cachedCards_;  // a copy, because GetLayoffableCards removes cards from it

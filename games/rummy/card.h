@@ -37,7 +37,7 @@ class RummyCardUIView : public Component {
   void SetFaceDown();  // draws the back, which is the same for both sizes
 
   void SetNormalEffect();                     // removes the effects that AddStateEffect added
-  void AddStateEffect(RummyCardState state);  // most states have an effect in only one of the two sizes
+  void AddStateEffect(RummyCardState state);  // each effect exists in only one of the two sizes
   // Shows or hides the highlight of a picked card. DoChoosen raises the card.
   void ShowHighlight(bool isShown) { chosen_->object.SetActive(isShown); }
   // Raises the picture of a picked card by `pos` design pixels.

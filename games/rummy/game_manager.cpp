@@ -93,7 +93,7 @@ void RummyGameManager::RequestDiscardCard(RummyCard card) {
 
 void RummyGameManager::RequestStealCard(RummyCards cards) {
   StartWaitingForReply();
-  pendingStealPartners_ = cards;
+  stealCards_ = cards;
   Kimbo::RummyUserStealCardReq request;
   SetRepeated(*request.mutable_listcardtobemeld(), cards);
   BrovikNetworkSender::Send(request);
@@ -148,7 +148,7 @@ Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
     RummyNetwork::RequestRoomState();
     co_return;
   }
-  constexpr int maxRound = 4;  // times that each player can draw, including the starter's tenth card
+  constexpr int maxRound = 4;  // draws per player, including the starter's tenth card
   ResetGame();
   isAbleToStart_ = false;
   numberOfPlayingUser_ = Table().GetNumberOfPlayingUsers();
@@ -255,7 +255,7 @@ void RummyGameManager::UserStealCard(const Kimbo::RummyUserStealCardRes& data) {
     userState_ = Kimbo::DISCARD;
     return;
   }
-  pendingStealPartners_.clear();
+  stealCards_.clear();
   StopWaitingForReply();
 }
 
@@ -280,13 +280,13 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   if (isOwnSteal) {
     stolenCards_.push_back(stolen);
   } else {
-    pendingStealPartners_.clear();  // an empty list stands for two hidden cards
+    stealCards_.clear();  // an empty list stands for two hidden cards
   }
   missionID_ = data.thiefid();
   starterID_ = data.starterid();
   Table().UpdateRemainTime(data.thiefid(), /*time=*/discardTurnDuration_, /*totalTime=*/discardTurnDuration_);
   Table().UpdateMissionMark(Table().GetServerSeatPos(data.thiefid()), missionMulti_);
-  if (!Table().MoveStolenCardToThief(data.stolencardownerid(), data.thiefid(), stolen, pendingStealPartners_)) {
+  if (!Table().MoveStolenCardToThief(data.stolencardownerid(), data.thiefid(), stolen, stealCards_)) {
     RummyNetwork::RequestRoomState();  // one of the two players has left
     co_return;
   }

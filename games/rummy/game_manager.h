@@ -185,7 +185,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   bool isAbleToStart_ = false;  // no hand is being played, so the starter can start the next one
   Kimbo::RummyPlayerState stateBeforeRequest_ = Kimbo::WAIT;
   // The local player's two cards in the request to steal a discard, or to change the meld of a stolen card.
-  RummyCards pendingStealPartners_, pendingEditPartners_;
+  RummyCards stealCards_, pendingEditPartners_;
   std::vector<Routine> routinesAwaitingTable_;  // start when the table's scene is open
   RunningRoutine moveChipsRoutine_;
   FIELDS(RummyGameManager, Component)

@@ -46,7 +46,7 @@ bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
     laydownedMelds_.insert(laydownedMelds_.end(), player.laiddownmeld().begin(), player.laiddownmeld().end());
     if (!isOwn(player)) continue;
     for (RummyCard card : player.stolencards()) {
-      card.isStolenCard = false;  // see StolenCards
+      card.isStolenCard = false;  // as DoPlayerStealCard adds them
       stolenCards_.push_back(card);
     }
   }
@@ -100,7 +100,8 @@ Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
 
 Routine RummyGameManager::ShowOwnCards(Kimbo::RummyPlayerHandInfo hand) {
   RummySeatController& seat = Table().GetUserSeat();
-  // If the local player already had cards, they know where the cards are. Taps on them count immediately.
+  // SetCards replaces the cards that the local player already sees. Without this call, the first taps on the new ones
+  // would be ignored.
   if (seat.Hand().GetNumberOfCardsInHand()) AcceptTapsAtNewPositions(/*forSeconds=*/0.3);
   seat.SetCards({hand.cards().begin(), hand.cards().end()}, {hand.blockedmelds().begin(), hand.blockedmelds().end()});
   Refresh();

@@ -16,7 +16,7 @@ class RummyGameResultItemUI : public Component {  // a row of the ranking
   Ref<Label> rankText_, nickNameText_;
   Ref<Label> pointText_;       // points of the cards that the player still had
   Ref<Label> noteText_;        // a special result, such as a rummy
-  Ref<Label> multiText_;       // the mission's multiplier
+  Ref<Label> multiText_;       // the mission's multiplier, see RummyMultiMark
   Ref<Widget> missionObject_;  // marks the player whose gold the mission multiplies
   Ref<Widget> isUserObject_;   // marks the local player
   FIELDS(RummyGameResultItemUI, Component, rankText_, nickNameText_, pointText_, noteText_, multiText_, missionObject_,

@@ -202,7 +202,8 @@ bool RummyGame::HasMeld(int seat) const {
 }
 
 std::vector<int> RummyGame::RankSeats() const {
-  // The list begins with the player whose last turn was the earliest. The sort keeps this order for equal points.
+  // Of players with equal points, the one whose last turn was earlier ranks higher. The seats from `turnSeat` on are in
+  // this order, and the stable sort keeps it.
   std::vector<int> seats{turnSeat};
   while (std::ssize(seats) < CountPlayers()) seats.push_back(NextPlayingSeat(seats.back()));
   const auto key = [&](int seat) {

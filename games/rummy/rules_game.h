@@ -35,7 +35,7 @@ class RummyGame {
   Step step = Step::Over;
   int lastTurnDiscardSeat = -1;  // seat of the player whose last discard can be stolen in Step::Draw, or -1
   int rummySeat = -1;            // seat that declared rummy, or -1
-  bool isPerfectRummy = false;   // the declared rummy has ten cards and pays twice
+  bool isPerfectRummy = false;   // the declared rummy has ten cards, which doubles the payments
 
   // Deals ten cards to the starter and nine to the others. The draw pile lasts for four draws per player, including the
   // starter's tenth card. The rest of the deck is not used.

@@ -122,7 +122,7 @@ TEST_F(RummyGameTest, AStealDoesNotProlongTheLastRound) {
   ASSERT_EQ(game.turnSeat, 1);  // player 0 discarded the 5d
   ASSERT_TRUE(game.Steal(ReadRummyCards("5c 5h")));
   EXPECT_TRUE(game.Discard(ReadRummyCards("Ah")[0]));
-  EXPECT_EQ(game.step, RummyGame::Step::Over) << "the hand goes on because a card is left in the draw pile";
+  EXPECT_EQ(game.step, RummyGame::Step::Over) << "the hand went on because a card was left in the draw pile";
 }
 
 TEST_F(RummyGameTest, ABotStealsADiscardThatCompletesAMeld) {

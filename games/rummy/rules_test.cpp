@@ -35,8 +35,6 @@ TEST(RummyCards, EachCardHasItsOwnId) {
   const RummyCard ace = ReadRummyCards("As")[0];
   EXPECT_EQ(ace.GetCardId(), "ace_spades");
   EXPECT_TRUE(ace.Is(ReadRummyCards("As")[0]));
-  const RummyCard stolenAce(ace.card, /*isStolenCard=*/true);
-  EXPECT_FALSE(ace.Is(stolenAce));
   std::set<std::string> ids;
   for (const RummyCard& card : AllRummyCards()) ids.insert(card.GetCardId());
   EXPECT_EQ(ids.size(), 52u);
@@ -51,7 +49,7 @@ TEST(RummyCards, EachHiddenCardHasItsOwnId) {
   EXPECT_EQ(numberIn(RummyCard::Hidden().GetCardId()), numberIn(hiddenId) + 1);
   EXPECT_TRUE(hidden.Is(copy));
   EXPECT_FALSE(hidden.Is(RummyCard::Hidden()));
-  EXPECT_FALSE(hidden.Is(RummyCard(Kimbo::RummyCard(hidden)))) << "a hidden card is still the same after a message";
+  EXPECT_FALSE(hidden.Is(RummyCard(Kimbo::RummyCard(hidden))));  // a message does not identify a hidden card
 }
 
 TEST(RummyCards, ATurnedOverCardKeepsItsIdUntilItIsReset) {
@@ -87,6 +85,7 @@ TEST(RummyMelds, KeepTheIdOfTheirStolenCard) {
 
 TEST(RummyMelds, DistinguishAStolenCardFromTheSameCard) {
   const RummyCard two = ReadRummyCards("2h")[0], stolenTwo(two.card, /*isStolenCard=*/true);
+  EXPECT_FALSE(two.Is(stolenTwo));
   const RummyMeld meld{RUN, {ReadRummyCards("Ah")[0], stolenTwo, ReadRummyCards("3h")[0]}};
   EXPECT_TRUE(meld.Contains(stolenTwo));
   EXPECT_FALSE(meld.Contains(two));
@@ -218,7 +217,7 @@ TEST(RummyRules, OnlyMeldsThatExcludeEachOtherConflict) {
   EXPECT_EQ(set.conflictId, "five_heart");
   EXPECT_EQ(run.conflictId, "five_heart");
   EXPECT_FALSE(FindOpenMeldChoice(hand, &tableWithRun))
-      << "a conflict, although the 6 and the 7 also fit the run on the table";
+      << "a conflict, although a player who lays down the set can lay off the 6 and the 7";
   // In the first two hands, the run is long enough without the card that the set needs. The last one has no meld.
   for (const char* handWithoutConflict : {"4c 4d 4h 5h 6h 7h", "3h 4h 5h 6h 7h 6c 6d", "2s 3d 9h"}) {
     EXPECT_FALSE(FindOpenMeldChoice(ReadRummyCards(handWithoutConflict), nullptr)) << handWithoutConflict;
@@ -234,7 +233,7 @@ TEST(RummyRules, ARummyHasNineOrTenCards) {
       {"2s 3s 4s 4c 5s 5c 5d 6c 7c 8c", "", false, 9},      {"6c 7c 8s 8c 8d 8h 9s 10s 10c 10d", "", false, 9},
       {"2d 3d 4d 5d 6d 7d 6s 6c 6h", "3d 4d 5d", true, 9},   // the 2, 6 and 7 are laid off on the stolen meld
       {"2d 3d 4d 5d 6d 7d 6s 6c 6h", "3d 4d 5d", false, 0},  // only three cards of each meld count
-      {"5s 6s 7s 8s 8c 8d 8h 9h 10h Jh", "", true, 10},      // a perfect rummy, which pays twice
+      {"5s 6s 7s 8s 8c 8d 8h 9h 10h Jh", "", true, 10},      // a perfect rummy
   };
   for (const auto& [hand, stolenMeld, allowsLayoffs, cardCount] : cases) {
     std::vector<RummyMeld> stolenMelds;

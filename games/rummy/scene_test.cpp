@@ -320,7 +320,7 @@ TEST_F(RummySceneTest, DrawingUnpicksTheCards) {
   }
 }
 
-TEST_F(RummySceneTest, OnlyTheLastDiscardCanBeStolen) {
+TEST_F(RummySceneTest, ADiscardCanBeStolenOnlyInTheNextTurn) {
   RummyRoomStateInfo room = MakeRoomState();
   for (auto& player : *room.mutable_rummyplayerinfo()) player.set_playerstate(PLAY_GAME);
   *room.mutable_rummyplayerinfo(1)->add_discardedcards() = ReadRummyCards("5h")[0];
@@ -445,7 +445,7 @@ TEST_F(RummySceneTest, StolenCardsAreStillShownAfterAReconnect) {
   SaveScreenshotIfRequested("returned");
   EXPECT_EQ(HandText(ownSeat), "9c 9d 9h Ah 2d");
   EXPECT_TRUE(Table().GetUserSeat().Hand().IsHaveStolenRummy());
-  EXPECT_EQ(Game().StolenCards().size(), 1u);
+  EXPECT_EQ(CardsToText(Game().StolenCards()), "9h");
   EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
 }
 

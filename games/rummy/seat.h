@@ -51,7 +51,7 @@ class RummySeatController : public Component {
   void AddCard(RummyCardUI& card) { cardSeatUI_->AddCardToLast(card, /*isHaveAnimate=*/true); }
   // Removes a laid-down meld from the player's hand. Its hidden cards get their faces.
   RummyCardUIs RemoveMeld(const RummyMeld& meld);
-  // Removes the cards from the player's hand. For a card that is not visible there, a hidden card gets its face.
+  // Removes the cards from the player's hand. For a missing card, removes a hidden one and sets its rank and suit.
   RummyCardUIs RemoveCardList(const RummyCards& cards);
   // Also unpicks all cards. Returns null if the player has neither this card nor a hidden one.
   RummyCardUI* MoveCardToDiscardZone(const RummyCard& info);

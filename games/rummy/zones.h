@@ -9,8 +9,8 @@ namespace plazio {
 // The row of one player's discards.
 class RummyDiscardZoneCardsUI : public Component {
  public:
-  // Puts the card into the first free slot. If the row is full, the card replaces the one in the first slot. After an
-  // animation, the caller has to mark whether the card can be stolen.
+  // Puts the card into the first free slot. If the row is full, the card replaces the one in the first slot. If
+  // `isHaveAnimate` is true, the caller has to set the state STEAL_ME or DISCARDED when the card arrives.
   void AddCard(RummyCardUI& card, bool isHaveAnimate);
   RummyCardUI* GetCard(const RummyCard& info) const;  // null if the card is not in the row
   RummyCardUI* GetLastCard() const;                   // the newest one, or null

@@ -37,7 +37,7 @@ void TaiXiuChatManager::AddMessageResult(int sum, int64_t gameNo) {
 void TaiXiuChatManager::Add(const ChattingInfo& message) {
   chattingList_.push_back(message);
   ShowLastMessages();
-  if (popup_) popup_->AddResultTaiXiu(message.nickname, message.message);  // also adds chat messages
+  if (popup_) popup_->AddResultTaiXiu(message.nickname, message.message);  // despite its name, adds any message
 }
 
 void TaiXiuChatManager::ClearChatMessage() {

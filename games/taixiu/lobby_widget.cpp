@@ -120,7 +120,7 @@ void TaiXiuObject::ShowDiceOrEmblem(bool areDiceShown) {
 }
 
 void TaiXiuObject::ResetForNewRound() {
-  StopRoutines();  // the round's gold change may not have appeared yet
+  StopRoutines();  // the last round's gold change may not have appeared yet
   ShowDiceOrEmblem(/*areDiceShown=*/false);
   ShowResultOrEmblem(/*isResultShown=*/false);
   changeMoneyEffect_->SetActive(false);

@@ -134,11 +134,11 @@ TEST_F(TaiXiuWidgetTest, ShowsTheGoldWonOrLost) {
   EXPECT_EQ(GoldChange(), "-200,000");
 }
 
-TEST_F(TaiXiuWidgetTest, ShowsTheGoldChangeEvenIfThePopupOpensBefore) {
+TEST_F(TaiXiuWidgetTest, ShowsTheGoldChangeEvenIfTheResultPhaseIsSentAgain) {
   game.ThrowDice({5, 3, 3});
   game.PushResult(500'000);
   stage.RunFor(2s);
-  game.PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/8, {5, 3, 3});  // because the popup requests the round's state
+  game.PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/8, {5, 3, 3});  // opening the popup has the same effect
   stage.RunFor(3.2s);
   EXPECT_EQ(GoldChange(), "+500,000");
 }

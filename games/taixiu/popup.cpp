@@ -180,7 +180,7 @@ template <class M> void PopupTaiXiu::ShowTotals(const M& info) {
 void PopupTaiXiu::ResetAllInfoBetting() {
   rootAnimator_->object.SetActive(false);
   showResultBox_->object.SetActive(false);
-  goldChangeRoutine_.Stop();  // a late result belongs to the previous round
+  goldChangeRoutine_.Stop();  // may still be waiting to show the last round's result
   resultBetting_->SetActive(false);
   for (TaiXiuSideUI* side : {tai_.Get(), xiu_.Get()}) {
     side->ShowWin(false);

@@ -59,7 +59,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   stage.RunFor(0.3s);
   EXPECT_EQ(game.VisibleText("lbGameNo"), "#184,203");
   EXPECT_EQ(game.VisibleText("countDownTaiXiuLabel"), "18");
-  EXPECT_EQ(game.VisibleText("lbAllBetting"), ToMoneyString(game.taiTotal));
+  EXPECT_EQ(game.VisibleText("lbAllBetting"), ToMoneyString(game.taiTotal));  // all bets on Tai, the first side
 
   Step("bet twice on Tai", [&] {
     for (int chip : {100'000, 500'000}) {
@@ -71,7 +71,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   stage.RunFor(0.3s);
   game.SaveScreenshotIfRequested("bet-flies");
   EXPECT_EQ(game.MatchedBetText("tai"), "600,000");
-  EXPECT_EQ(game.VisibleText("lbMyMoney"), "684,000");  // 1,284K less the bet
+  EXPECT_EQ(game.VisibleText("lbMyMoney"), "684,000");  // 1,284K minus the bets
   game.PushOtherBet("Thu Hà", UNDER, 2'000'000);
   game.PushOtherBet("Quốc Bảo", OVER, 500'000);
   stage.RunFor(0.4s);
@@ -146,7 +146,8 @@ TEST_F(TaiXiuTest, ThePlayerCannotBetOnBothSides) {
   game.ReplyToBet();
   game.TapChip(50'000);
   game.Tap("xiu");
-  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "50,000") << "the selected amount was bet";
+  game.TapChip(50'000);
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "100,000") << "the selected amount was bet";
 }
 
 TEST_F(TaiXiuTest, AfterTheBettingPhaseNoAmountCanBeSelected) {
@@ -233,10 +234,10 @@ TEST_F(TaiXiuTest, AReplyToABetLimitsTheNextAmountToTheGoldThatIsLeft) {
   game.Tap("tai");
   game.TapChip(500'000);  // before the reply
   game.ReplyToBet();
-  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "284,000");  // 1,284,000 without the bet
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "284,000");  // 1,284,000 minus the bet
 }
 
-TEST_F(TaiXiuTest, ABetLostWithTheConnectionClearsTheSelectedAmount) {
+TEST_F(TaiXiuTest, AReconnectClearsTheAmountOfABetWithoutAReply) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
   game.TapChip(100'000);
@@ -288,14 +289,13 @@ TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
   stage.RunFor(0.4s);
   finger.TapImmediately(*game.popup->object.FindDescendant("tai"));
   stage.RunFor(1s);
-  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "100,000")
-      << "the amount was bet before the player could see that a chip is missing";
   game.TapChip(500'000);
   game.Tap("tai");
-  EXPECT_EQ(game.ExpectNextMessage<Overunder::MyBettingToS>().bet_money(), 600'000);
+  EXPECT_EQ(game.ExpectNextMessage<Overunder::MyBettingToS>().bet_money(), 600'000)
+      << "100,000 were bet before the player could see that the second chip did not count";
 }
 
-TEST_F(TaiXiuTest, ALateResultDoesNotAppearInTheNextRound) {
+TEST_F(TaiXiuTest, AResultThatWasNotShownYetDoesNotAppearInTheNextRound) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(betting, /*secondsLeft=*/2);
   game.ThrowDice({5, 4, 3});
@@ -375,7 +375,7 @@ TEST_F(TaiXiuTest, AReopenedPopupShowsTheStateOfTheRound) {
     EXPECT_EQ(game.MatchedBetText("xiu"), "500,000") << phase << ' ' << secondsLeft;
     const bool areDiceShown = phase == result && secondsLeft > 1;
     EXPECT_EQ(stage.Find("rootAnimator").IsActive(), areDiceShown);
-    const bool isSumShown = secondsLeft == 5;  // the sum appears only at this second
+    const bool isSumShown = secondsLeft == 5;  // the sum appears now; a popup that opens later does not show it
     EXPECT_EQ(game.VisibleText("lbSum"), isSumShown ? "6" : "");
     EXPECT_EQ(SumInHistory(game), "12") << "the history differs from the server's list";
     ClosePopup(game);

@@ -57,8 +57,8 @@ void TaiXiuBetListItem::SetBetItemData(int index, const Overunder::MyHistoryBetD
 }
 
 MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t timeInMilliseconds) {
-  MyBetListItemInfo row;  // by default, the result is a win, and no side was chosen
-  row.set_game_no(winStreak);
+  MyBetListItemInfo row;       // by default, the result is a win, and no side was chosen
+  row.set_game_no(winStreak);  // marks the row as a reward, see IsWinStreakRow
   row.set_total_win_lose(reward);
   row.set_bet_time(timeInMilliseconds);
   return row;

@@ -139,7 +139,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   }
   void TapChip(int64_t value) { test.finger.Tap(Chip(value)); }
   void Tap(const char* name) { test.finger.Tap(*popup->object.FindDescendant(name)); }
-  void OpenOwnRounds() {  // the list of the local player's rounds; the server sends none
+  void OpenOwnRounds() {  // the list of the local player's rounds, which is empty
     Tap("btnMyBets");
     ExpectNextMessage<Overunder::MyHistoryBetToS>();
     Reply(MakeMessageWithVersion<Overunder::MyHistoryBetToC>());

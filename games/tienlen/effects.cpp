@@ -155,11 +155,11 @@ void TienlenEffectManager::HideRankEffect() {
   rankEffectPool_.AllEndUse();
 }
 
-Routine TienlenEffectManager::ShowSpecialEffect(Ref<TienlenPlayerUI> throwPlayer, Tienlen::GameResultInfo winner,
+Routine TienlenEffectManager::ShowSpecialEffect(Ref<TienlenPlayerUI> winner, Tienlen::GameResultInfo result,
                                                 TienlenJocbo jocbo) {
   if (jocbo == TienlenJocbo::None) co_return;
   co_await TableCards().CoThrowCardOnResult(
-      throwPlayer, CardData::ConvertCardList(winner.handstrength().handstrength_cards()), jocbo);
+      winner, CardData::ConvertCardList(result.handstrength().handstrength_cards()), jocbo);
 }
 
 Seconds TienlenEffectManager::ShowPlayerJocboEffect(const PlayerUI& player, TienlenJocbo jocbo) {

@@ -25,7 +25,7 @@ class TienlenEffectManager : public EffectManager {
   // bomb explodes, because nobody has beaten it, and the balances of both players change.
   Routine ShowBombAnimation(Tienlen::BombInfo bomb, Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to);
   // Moves the cards that win outright to the centre of the table, and shows their name there.
-  Routine ShowSpecialEffect(Ref<TienlenPlayerUI> throwPlayer, Tienlen::GameResultInfo winner, TienlenJocbo jocbo);
+  Routine ShowSpecialEffect(Ref<TienlenPlayerUI> winner, Tienlen::GameResultInfo result, TienlenJocbo jocbo);
   // Announces that the hand ends in a draw. Returns how long the text takes.
   Seconds ShowDrawGameEffect() { return drawGameEffect_->ShowText("@Tienlen_Draw"); }
   // Shows at the player's seat the name of the combination that wins outright. Returns how long that takes.

@@ -184,11 +184,12 @@ void TienlenBossDecideManager::SetSelectCardInfo(CardUI& card, PlayerUI& player)
 }
 
 void TienlenBossDecideManager::ShowWhoPicked(TienlenSelectCardInfo& info, PlayerUI& player, int depth) {
-  const size_t count = selectPlayerList_.size(), last = selectNicknameColor_.size() - 1;
-  if (count > last) {
-    Logger::Error(Format("SelectIndex Over ColorCount listCount({0}), serverIndex({1})", count, player.clientIndex));
+  const size_t pickIndex = selectPlayerList_.size(), lastColor = selectNicknameColor_.size() - 1;
+  if (pickIndex > lastColor) {
+    Logger::Error(
+        Format("SelectIndex Over ColorCount listCount({0}), serverIndex({1})", pickIndex, player.clientIndex));
   }
-  info.Show(player.player.nickname, selectNicknameColor_[std::min(count, last)], depth);
+  info.Show(player.player.nickname, selectNicknameColor_[std::min(pickIndex, lastColor)], depth);
 }
 
 // ---- the first player ---------------------------------------------------------------------------

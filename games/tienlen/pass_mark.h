@@ -1,4 +1,4 @@
-// Marks a player who passed, until the end of the round. Needs the widget of the mark on the same object.
+// Marks a player who passed, until the end of the round. Needs a Widget on the same object.
 #pragma once
 #include "engine/engine.h"
 

@@ -41,7 +41,7 @@ void TienlenProcedureManager::RestoreCurrentHand(const Tienlen::RoomInfoReply& i
     own.SortCard(/*isAnimation=*/false);
     own.RestoreOrderAndSelection(ownCards);
   }
-  // If the mission is to win, all remaining players have its mark until one of them has won.
+  // If the mission is to win, all players who still have cards have its mark.
   const bool isWinMission =
       room.has_mission_info() && ParseMissionType(room.mission_info().mission_type()) == MissionType::Win;
   if (room.mission_seat_index() < 0 && isWinMission) {

@@ -43,8 +43,9 @@ Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC mess
 }
 
 Routine TienlenProcedureManager::RevealAllHands(TienlenResult result, bool isDraw) {
-  const bool isOutrightWin = result.winners.size() == 1 && OutrightHandOf(result.winners[0]) != TienlenJocbo::None;
-  TienlenPlayerUI* outrightWinner = isOutrightWin ? Seat(result.winners[0].seat_index()) : nullptr;
+  const bool hasOneOutrightWinner =
+      result.winners.size() == 1 && OutrightHandOf(result.winners[0]) != TienlenJocbo::None;
+  TienlenPlayerUI* outrightWinner = hasOneOutrightWinner ? Seat(result.winners[0].seat_index()) : nullptr;
   if (outrightWinner) {
     const Tienlen::GameResultInfo& info = result.winners[0];
     co_await Players().ResultCardOpen(result.winners);

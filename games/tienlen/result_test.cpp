@@ -65,10 +65,10 @@ TEST_F(TienlenHandEndTest, EachSeatShowsItsNewBalanceAndItsPenalties) {
       {"winner",
        TienlenRoomType::Winner,
        {{0, 1, 60'000, ""},
-        {2, 2, -20'000, "5d 2c Qh 2h"},
-        {3, 3, -10'000, "5s 9c"},
-        {1, 4, -30'000, "3c 6s 8d 8h Jc Kh"}},
-       {"", "2c 2h", "7s 7c 7d 7h", dragonStraight}},  // 13 cards stand for "no card was played"
+        {2, 2, -20'000, "5d 2c Qh 2d"},
+        {3, 3, -10'000, "5s 7s 7c 7d 7h"},
+        {1, 4, -30'000, fullHand}},
+       {"", "2c 2d", "7s 7c 7d 7h", fullHand}},  // the last player played no card, which costs a penalty
       {"points",
        TienlenRoomType::Point,
        {{2, 1, 50'000, ""}, {0, 2, -10'000, "As 2s"}, {3, 3, -10'000, "5d 9c Qh"}, {1, 4, -30'000, "3c 6s 8d"}}},
@@ -130,12 +130,13 @@ TEST_F(TienlenSceneTest, TheOtherCardsOfAnOutrightWinStayReadable) {
     Table().AddProc(Table().Proc_ShowGameResult(result));
     WaitUntilMoneyIsShown();
     SaveScreenshotIfRequested("four-twos-" + std::to_string(winner));
-    const auto& left = Seat(winner).CardList();
-    ASSERT_EQ(left.size(), 9u);
-    for (const auto& card : left) EXPECT_FALSE(card->CanBeTapped()) << "a card can be touched after the hand";
+    const auto& remainingCards = Seat(winner).CardList();
+    ASSERT_EQ(remainingCards.size(), 9u);
+    for (const auto& card : remainingCards) EXPECT_FALSE(card->CanBeTapped()) << "a card can be touched after the hand";
     constexpr float minVisibleWidth = 15;  // of a card's left side, which shows its rank
-    for (size_t i = 1; i < left.size(); ++i) {
-      EXPECT_GT(left[i]->object.position.x - left[i - 1]->object.position.x, minVisibleWidth) << i;
+    for (size_t i = 1; i < remainingCards.size(); ++i) {
+      const float visibleWidth = remainingCards[i]->object.position.x - remainingCards[i - 1]->object.position.x;
+      EXPECT_GT(visibleWidth, minVisibleWidth) << i;
     }
     WaitUntilResultIsOver();
   }

@@ -23,7 +23,7 @@ std::vector<std::vector<CardData>> FindPenaltySets(std::vector<CardData> hand);
 struct OutrightWin {
   int code;                     // one of OutrightWinCode
   std::vector<CardData> cards;  // the combination's cards, 4 to 13
-  int StakesPerLoser() const { return code == OutrightWinCode::dragonStraight ? 26 : 13; }  // from each loser
+  int StakesPerLoser() const { return code == OutrightWinCode::dragonStraight ? 26 : 13; }
 };
 // Returns the best combination with which these cards win outright, or nothing if they have to be played.
 std::optional<OutrightWin> BestOutrightWin(std::vector<CardData> hand);

@@ -166,7 +166,7 @@ TEST(TienlenRules, WhatLosersPayDependsOnTheRoomType) {
     TienlenRoomType room;
     std::vector<const char*> cardsLeft;                // of each player, from the first place to the last
     std::vector<int64_t> stakesOwed, owedWithMission;  // by the same players, in stakes
-    int givenOutrightWinCode = 0;                      // of the winner's hand
+    int outrightWinCode = 0;                           // of the winner's hand
   } cases[] = {{Ranking, {"", "", "", "2c Ah"}, {0, 0, 1, 2 + penalty}, {0, 0, 1, 10}},  // the third pays the second
                {Ranking, {"", "", "5d 9c Qh"}, {0, 0, 1 + penalty}, {0, 0, 8}},
                {Winner, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 1 + penalty, 1 + penalty, 1 + penalty}, {0, 8, 8, 8}},
@@ -183,7 +183,7 @@ TEST(TienlenRules, WhatLosersPayDependsOnTheRoomType) {
       places[i].add_penalty_list()->set_penalty_score(penalty);
     }
     Tienlen::GameResultInfo& winner = places[0];
-    winner.mutable_handstrength()->set_handstrength(each.givenOutrightWinCode);
+    winner.mutable_handstrength()->set_handstrength(each.outrightWinCode);
     const auto owedByAll = [&] {
       std::vector<int64_t> owed;
       for (auto& loser : places) owed.push_back(StakesOwed(winner, loser, playerCount, each.room, missionMultiple));

@@ -461,11 +461,11 @@ TEST_F(TienlenSceneTest, TheLastPlayOfAPlayerWhoLeftStillCounts) {
 }
 
 struct TienlenMissionTest : TienlenSceneTest {
-  void StartHandWithWinMission() {  // without seat 0, whose player waits for the next hand
+  void StartHandWithMission(MissionType mission) {  // without seat 0, whose player waits for the next hand
     EnterRoom();
     auto start = MakeStartGame("3s 4d");
     start.mutable_start_infos(0)->clear_cards();
-    SetMission(start, MissionType::Win, /*multiple=*/2);
+    SetMission(start, mission, /*multiple=*/2);
     RunToEnd(Table().Proc_SetGameStart(start));
   }
   std::vector<int> MarkedSeats() {
@@ -483,14 +483,14 @@ struct TienlenMissionTest : TienlenSceneTest {
 };
 
 TEST_F(TienlenMissionTest, TheMissionToWinIsMarkedAtAllSeatsThatPlay) {
-  StartHandWithWinMission();
+  StartHandWithMission(MissionType::Win);
   EXPECT_EQ(MarkedSeats(), (std::vector{1, 2, 3}));
   EXPECT_TRUE(Seat(0).object.FindDescendant("waiting")->IsActive());
   SaveScreenshotIfRequested("mission");
 }
 
 TEST_F(TienlenMissionTest, OnlyTheLastPlayerWhoCompletedTheMissionHasItsMark) {
-  StartHandWithWinMission();
+  StartHandWithMission(MissionType::PlayOneCard);
   for (int seat : {1, 3}) {
     auto play = MakeTurnResult(seat, "5s");
     play.set_mission_completer(seat);
@@ -639,7 +639,7 @@ TEST_F(TienlenSceneTest, ATapOnAPlayedCardSelectsNoNeighbour) {
   const auto positionOf = [this](const char* card) {
     return Seat(ownSeat).GetCard(Cards(card)[0])->object.position.Flat();
   };
-  const Vec2 playedCard = VisiblePartOf(*Seat(ownSeat).GetCard(Cards("8c")[0]));  // covers a part of the 7h
+  const Vec2 playedCard = VisiblePartOf(*Seat(ownSeat).GetCard(Cards("8c")[0]));  // the 8c covers a part of the 7h
   const Vec2 queen = positionOf("Qd");
   Table().AddProc(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "5h 6c 7s 8c")));
   RunUntil("all played cards have left the hand", [this] { return Seat(ownSeat).CardList().size() == 6; });

@@ -55,7 +55,7 @@ void TienlenPlayerUI::SetDie() {
   LayOutOwnResult();
   ShowWait(true);
   ShowCardCount(false);
-  // Usually, no cards are left.
+  // Usually changes nothing, since no cards are left.
   SetCardAll(/*isDim=*/true, /*isSetDefault=*/true, /*isDiePos=*/false, /*isShowAnimation=*/false);
   if (IsUser()) ForUserUI().ButtonSetInitialize();
 }

@@ -42,14 +42,14 @@ class TienlenPlayerUI : public PlayerUI {
   // ---- only at the local player's seat
   void SortCard(bool isAnimation);  // by rank or suit, as the local player last chose; also plays a sound
   void SwitchSortCard();            // changes between sorting by rank and by suit
-  void AllCardDown();               // also plays a sound; the caller clears the selection first
+  void AllCardDown();               // lowers the cards that the caller has deselected; also plays a sound
   struct OrderAndSelection {        // what a reconnect must not change
     std::vector<CardData> order;    // all cards, from left to right
     std::vector<CardData> selection;
   };
   OrderAndSelection GetOrderAndSelection() const;  // empty during the deal
-  // Used after a reconnect. Does nothing if a new hand was dealt. Without the selection, the local player could play
-  // only a part of the set by mistake.
+  // Used after a reconnect. Does nothing if a new hand was dealt. If the selection were lost, the local player could
+  // play too few cards by mistake.
   void RestoreOrderAndSelection(const OrderAndSelection& earlier);
   // Moves all cards to their places, and raises the selected ones. Skips cards that are being dealt or dragged.
   void SyncCardListAndUI(bool isAnimation);

@@ -31,8 +31,8 @@ class XitoAutoPlayer : public TableAutoPlayer {
 
   std::string ClientSnapshot() const override {
     std::string text = TableAutoPlayer::ClientSnapshot();
-    // Until the opponents have face-up cards, a reconnect can turn the local player's cards over, so the snapshot names
-    // no cards.
+    // A reconnect must not change the snapshot. Until the opponents have face-up cards, a reconnect can turn the local
+    // player's cards over, so the snapshot names no cards.
     bool areOpponentsCardsShown = false;
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       const auto cards = seat.Cards();
@@ -59,7 +59,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
   static const XitoPlayerManager& Players() { return ProcedureManager::Instance<XitoProcedureManager>()->Players(); }
   static XitoPlayerUI& Own() { return Players().User(); }
 
-  // Taps one card: the discard, or the card to show if the discard is already selected.
+  // Taps the card that the popup asks for: the discard or the card to show.
   void SelectCard(PopupSelectCard& popup) {
     std::vector<CardUI*> cardObjects;
     std::vector<CardData> cards;

@@ -11,7 +11,7 @@ int ParseToInt(BettingType bettingType);        // converts back; 0 for None
 BettingType DisplayedBettingType(int bettingType, int64_t moneyLeft);
 
 // The bets on the buttons with their costs, in the order of the buttons. A bet with a cost below 0 is not possible now.
-// The rules must not include core/, which has BettingType. So they use XitoBetCost instead.
+// The rules of the game use XitoBetCost instead, since they must not include core/, which has BettingType.
 using BetButtonCosts = std::vector<std::pair<BettingType, int64_t>>;
 
 class XitoBettingButton : public CustomButton {

@@ -10,7 +10,7 @@ class XitoPlayerManager : public GamePlayerManager<XitoPlayerUI> {
  public:
   XitoMode mode;
 
-  // Returns the seat position of each seat, the local player's seat first.
+  // Returns each seat's position on the screen, beginning with the local player's seat.
   std::vector<int> GetSeatOrder(int playerMaxCount) const override;
   void SetRoomInfo(const Xito::RoomInfoReply& info);  // stores the room's mode and times
   // Hides the bets beside the seats, except for the marks of players who folded.

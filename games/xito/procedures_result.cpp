@@ -40,6 +40,7 @@ Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
 }
 
 void XitoProcedureManager::SendReadyForNextHand() {
+  // The next hand waits for this message, so a long delay is an error.
   const int seconds = static_cast<int>(GameTime() - resultReceiveTime);
   if (resultReceiveTime > 0 && seconds >= 8)
     Logger::Error("Time result To ready over 8sec / time : " + std::to_string(seconds));

@@ -42,8 +42,8 @@ static int AceHighRankIndex(const CardData& card) { return (int(card.number) + 1
 // AceHighRankIndex.
 static int StraightStrength(uint32_t rankBits) {
   const uint32_t ranks = rankBits << 1 | rankBits >> 12;  // the ace is also the lowest rank
-  const uint32_t runs = ranks & ranks >> 1 & ranks >> 2 & ranks >> 3 & ranks >> 4;
-  return runs ? std::bit_width(runs) + 3 : 0;
+  const uint32_t lowestRanksOfStraights = ranks & ranks >> 1 & ranks >> 2 & ranks >> 3 & ranks >> 4;
+  return lowestRanksOfStraights ? std::bit_width(lowestRanksOfStraights) + 3 : 0;
 }
 
 uint32_t FastHandStrength(std::span<const CardData> cards) {

@@ -23,7 +23,7 @@ struct XitoGame {
   int turnSeat = -1;      // -1 if nobody has to bet
 
   // Collects the stakes and deals the first cards. The caller sets `mode` and `bets` before. `deck` begins with all
-  // cards of the active seat with the lowest index, followed by the next seat's cards.
+  // cards that the active seat with the lowest index gets in this hand, followed by the next seat's cards.
   void StartHand(const std::vector<CardData>& deck);
   // Shows one of the player's cards to all. In rooms with a discard, also discards another one. Returns false if the
   // player doesn't have these cards, or already showed one.

@@ -445,6 +445,7 @@ TEST_F(XitoSceneTest, AReconnectKeepsTheChosenDiscard) {
 TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
   ReceiveRoomInfo(MakeRoomInfo({.type = sevenCardRoom, .playerCount = 3}));
   DealFirstCards(/*playerCount=*/3);
+  QueueAndAdvance(Table().Proc_DealCard(MakeDealCard(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d")), 2s);
   const int winner = 1, emptySeat = 4;
   auto result = MakeGameResult(winner, {{.seat = 0, .moneyChange = -50'000, .hasFolded = true},
                                         {.seat = winner, .moneyChange = 100'000},
@@ -452,7 +453,7 @@ TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
   result.set_is_give_up(true);
   result.add_game_result_infos()->set_seat_index(emptySeat);  // the player left the room
   QueueAndAdvance(Table().Proc_ShowGameResult(result), 2s);
-  EXPECT_EQ(Seat(winner).Cards(), std::vector(3, CardData::DefaultCard));
+  EXPECT_EQ(Seat(winner).Cards(), std::vector(4, CardData::DefaultCard)) << "a card is still face-up";
   EXPECT_EQ(LabelTextAtSeat(winner, "jocboText"), "Thắng");
   EXPECT_EQ(LabelTextAtSeat(0, "jocboText"), "Úp bỏ");
   stage.RunFor(5s);  // the result disappears

@@ -95,7 +95,7 @@ Routine XitoUserAddUI::ShowOpenCardFlip(Ref<XitoPlayerUI> seat) {
     co_await OpenCardDelayTime;
     flipTime = seat->CardOpen(i, userOpenCardList_[i], /*isShowJocboStr=*/true);
   }
-  if (flipTime > 0s) co_await (flipTime - OpenCardDelayTime);  // ends shortly before the last flip
+  if (flipTime > 0s) co_await (flipTime - OpenCardDelayTime);  // until 0.1 s before the last flip ends
 }
 
 }  // namespace plazio

@@ -35,8 +35,8 @@ class XitoUserAddUI : public UserAddUI {
   void HideSelectCardPopup();  // keeps the chosen discard, in case the popup opens again after a reconnect
   // Sets the cards that ShowOpenCardFlip turns over. Needed after a reconnect, if the player has already selected.
   void SetCardsToTurnOver(std::vector<CardData> cards) { userOpenCardList_ = std::move(cards); }
-  void RemoveCard(const CardData& selectedCard);  // only from the hidden cards
-  // Closes the popup and turns over the hidden cards for the local player.
+  void RemoveCard(const CardData& selectedCard);  // from the cards to turn over
+  // Closes the popup and turns these cards over.
   Routine ShowOpenCardFlip(Ref<XitoPlayerUI> seat);
 
  private:

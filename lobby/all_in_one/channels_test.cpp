@@ -34,7 +34,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
     }
     throw std::runtime_error("no channel has the stake " + stake);
   }
-  // The buttons are in the order of the room types, from 1.
+  // There is no button for Ranking, the first room type.
   Object& TienlenModeButton(int roomType) {
     return *test_.stage.Find("gameTypeButtonsTienlen").Children()[roomType - 1];
   }
@@ -295,7 +295,7 @@ TEST_SCENE(ReconnectingWhileSwitchingLobbiesEndsInTheNewOne) {
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
 }
 
-TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
+TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersOneAgain) {
   Show("<ReconnectManager/>");
   CarouselLobby lobby(*this, GameType::Tienlen);
   auto expectLobbyRequest = [&] { return lobby.ExpectNextMessage<Common::EnterLobbyReq>().game_type(); };

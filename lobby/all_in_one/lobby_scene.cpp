@@ -79,7 +79,7 @@ void AllInOneLobbySceneManager::ShowInLobbyUI() {
 void AllInOneLobbySceneManager::OnReturnedFromTable() {
   isInitialized_ = true;
   hasJustEnteredLobby_ = true;
-  ReqUserInfo();  // the gold may have changed after the player left
+  ReqUserInfo();  // the gold may have changed after the player left the table
   ChangeStateInLobby();
   ShowReserveMessagePopup();
 }
@@ -214,7 +214,7 @@ void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   const bool isAtTable = result == ConnectResult::ReconnectRoom;
   if (!IsReconnected(result) || isAtTable || !isInitialized_ || !hasLostLobbyReply) return;
   const bool wasLeavingLobby = !requestedLobby_;
-  // The player enters the same lobby again. Then ResetRadioButton() repeats the change to the other lobby.
+  // When the same lobby opens again, ResetRadioButton() selects the chosen mode, which starts the change again.
   if (wasLeavingLobby) isChangingTienlenGameType_ = false;
   ReqEnterLobby(requestedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
 }
@@ -330,7 +330,7 @@ std::string AllInOneLobbySceneManager::CreateRoomErrorText(const Common::CreateR
 void AllInOneLobbySceneManager::HandleJoinFailure(const std::string& text) {
   loadingPage_->SetActive(false);
   channelListUI_->tapLimiter.AllowNextTap();
-  if (isJoiningAnyRoom_) {  // the player chose no room, so they leave the channel while the alert is open
+  if (isJoiningAnyRoom_) {  // leaves the channel now, not when the alert closes
     isJoiningAnyRoom_ = false;
     ReqExitChannel();
     return PopupUtil::ShowAlert(text);

@@ -21,7 +21,7 @@ void AIOSelectGameType::ResetRadioButton() {
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (BaseGameOf(game) != GameType::Tienlen) return;
   const int roomType = *tienlenGametype_ ? *tienlenGametype_ : GameOf(game).roomOptions.defaultRoomType;
-  gameTypeButtonsTienlen_->OnBtnClick(roomType - 1);  // the buttons are in the order of the room types, from 1
+  gameTypeButtonsTienlen_->OnBtnClick(roomType - 1);  // there is no button for Ranking, the first room type
 }
 
 void AIOSelectGameType::SelectDefaultMode() {

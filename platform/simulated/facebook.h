@@ -7,8 +7,7 @@ namespace plazio {
 
 class SimulatedFacebook : public Facebook {
  public:
-  std::string userName;      // the user who signs in; empty if the player cancels
-  std::string requestError;  // if not empty, sign-ins and invitations fail with this error
+  std::string userName;  // the user who signs in; empty if the player cancels
   bool canInitializeWithoutSettings = true;
   // Friends whom the player chooses; empty if the player cancels.
   std::vector<std::string> inviteDialogResult{"Lan", "Hoa", "Nam"};
@@ -26,13 +25,13 @@ class SimulatedFacebook : public Facebook {
   }
   void LogIn(const std::vector<std::string>&, bool,
              std::function<void(const std::string&, const std::string&)> callback) override {
-    if (requestError.empty() && !userName.empty()) token_ = "fb:" + userName;
-    callback(token_, requestError);
+    if (!userName.empty()) token_ = "fb:" + userName;
+    callback(token_, /*error=*/"");
   }
   void LogOut() override { token_.clear(); }
   void InviteFriends(const std::string&,
                      std::function<void(const std::vector<std::string>&, const std::string&)> callback) override {
-    callback(inviteDialogResult, requestError);
+    callback(inviteDialogResult, /*error=*/"");
   }
   void LogAppActivation() override { events.push_back("activated"); }
   void FetchDeferredAppLink(std::function<void(const std::string&)> callback) override { callback(deferredAppLink); }

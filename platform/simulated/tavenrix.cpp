@@ -116,8 +116,8 @@ void SimulatedTavenrix::PostLogin(const std::string& call, const json::object& r
                  .providerToken = ReadText(reply, "/provider/accessToken"),
                  .providerTokenId = ReadText(reply, "/provider/information/token_id")});
     } else if (error.code == TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED) {
-      // The login has expired, for example because another window has replaced its token. Delete the token. Otherwise,
-      // a later Logout would send the old token, and the portal would also sign out the other window.
+      // The token has expired, for example because a second running copy of the app has replaced it. Delete it.
+      // Otherwise, a later Logout would send it, and the portal would also sign out the other copy.
       SaveLogin({});
     }
     callback(token, error);

@@ -19,7 +19,7 @@ class SimulatedTavenrix : public Tavenrix {
     std::string userName, password;
     bool isSignUp = false;  // creates a new account
   };
-  // Called after each attempt to sign in. If the attempt was refused, `errorText` is not empty. Then the page stays
+  // Tells the sign-in page the result of an attempt. If `errorText` is empty, the page closes. Otherwise, it stays
   // open, so that the player can try again.
   using ResultCallback = std::function<void(const std::string& errorText)>;
   // Called by the sign-in page with the player's input; null if the player closes the page.

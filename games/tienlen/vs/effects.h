@@ -12,7 +12,7 @@ class TienlenVSCardEffectManager : public TienlenCardEffectManager {
  public:
   void Initialize() override;
   void SetGameResult() override;  // also removes the cover
-  // A voice comments on one or two twos.
+  // A voice comments on a single two or a pair of twos.
   Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards) override;
   // Shows nothing if `clientIndex` is -1.
   void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) override;

@@ -12,7 +12,7 @@ struct PenaltyData {
     Card,              // twos or a bomb are left
     Spade3,            // the three of spades is left
     EachUnplayedCard,  // multiplies by the number of cards left; not together with NoCardPlayed or Jocbo
-    NoCardPlayed,      // also multiplies by the number of cards
+    NoCardPlayed,      // multiplies by the number of cards and by the factor that the server sends
     Jocbo,             // the winner won outright
     Mission            // the winner completed the mission
   };
@@ -49,7 +49,7 @@ class TienlenVSPenaltyManager : public Component {
   // If the loser pays less than the shown payment, shows the real amount and the reason instead. Both arguments are the
   // loser's, so `moneyChange` is negative.
   void ShowWhyPaidLess(int64_t moneyChange, int64_t goldLeft);
-  // Moves the amount that the winner gets from the loser's payment to the winner's seat.
+  // Shows the winner's gain. Its text flies from the loser's payment to the winner's seat.
   Routine ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money);
   // Puts a stamp on the seat of a loser who played no card. It stays until Hide.
   Routine Show13PenaltyEffect(Ref<TienlenPlayerUI> player) { return StampSeatAndWait(player, penalty13Effect_, 0.3s); }

@@ -144,6 +144,7 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
   struct Case {
     const char* name;
     const char* cardsLeft;  // of the loser
+    // The penalties in the message: their cards and factors.
     std::vector<std::pair<const char*, int>> givenPenaltyFactors = {};
     int stakesOwed;                        // cards left times all penalties; at most INT32_MAX
     int64_t winnerGoldBefore = INT64_MAX;  // the loser never pays more than this
@@ -247,7 +248,7 @@ TEST_F(TienlenVSSceneTest, ADrawCostsNobodyAnything) {
 // ---- the mascot ---------------------------------------------------------------------------------
 struct MascotReactionTest : TienlenVSSceneTest {
   MascotReactionTest() { MascotManager::AllHide(); }
-  int CountVisibleReactions() {  // only visible ones
+  int CountVisibleReactions() {
     int count = 0;
     stage.ForEach<MascotAnimation>([&](MascotAnimation& mascot) { count += mascot.IsPlaying(); });
     return count;

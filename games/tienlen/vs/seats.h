@@ -23,7 +23,7 @@ class TienlenVSBossDecideManager : public TienlenBossDecideManager {
   Routine ShowBoss(TienlenPlayerUI* player) override;  // shows who plays first
 
  private:
-  // Puts an arrow at the picked card, which points to the player.
+  // Shows an arrow at the picked card. The arrow points to the player.
   void ShowWhoPicked(TienlenSelectCardInfo& info, PlayerUI& player, int depth) override;
   FIELDS(TienlenVSBossDecideManager, TienlenBossDecideManager)
 };
