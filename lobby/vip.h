@@ -17,7 +17,7 @@ class PopupVipInfo : public PopupBase {
   Ref<Object> firstLevelHint_;  // visible at VIP 0; explains how to reach the first level
   Ref<Label> TxtCurrentVIP_, TxtNextVIP_, TxtVIPPoint_;
   Ref<Label> TxtTimeVIP_;                 // the time until the current level ends
-  Ref<Label> TxtTip_;                     // says how many points the next level needs before the current one ends
+  Ref<Label> TxtTip_;                     // says how many points to collect in that time for the next level
   Ref<Label> TxtRemainVIPPoint_;          // how many points are missing for the next level
   Ref<Gauge> ProcessVip_;                 // the progress to the next level
   Ref<Label> TxtProcess_;                 // this progress in percent

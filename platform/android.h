@@ -42,7 +42,7 @@ class Android {
   // permission, in the same order: whether the app has it.
   virtual void RequestPermissions(const std::vector<std::string>& permissions, PermissionsCallback callback) = 0;
 
-  // When the phone loses its network, OnNetworkDisconnect is called on the scene object with this name.
+  // When the phone loses its network, OnNetworkDisconnect is called on the engine::Object with this name.
   virtual void AddNetworkConnectHandler(const std::string& objectName) = 0;
   virtual void RemoveNetworkConnectHandler(const std::string& objectName) = 0;
 

@@ -417,7 +417,7 @@ TEST_F(HostileClientTest, CheckingManyPasswordsDelaysNoOtherClient) {
   Common::CheckSafeMoneyServicePasswordRequest check;
   check.set_password("123456");
   for (int i = 0; i < 60; ++i) hostile.user->Send(check);
-  DeliverAllMessages();  // waits for replies to both clients
+  DeliverAllMessages();  // waits for a reply to each client, but not for background work
   EXPECT_LT(right, 3) << "the server did not check the passwords in the background";
   EXPECT_GE(replies, 40) << "requests above the limit were not refused immediately";
   EXPECT_EQ(wrong, 0) << "a refused request was reported as a wrong password";

@@ -20,7 +20,7 @@ struct Seat {
   bool isInHand = false;
   bool leavesAfterHand = false;
   bool isKicked = false;  // the room's owner removed the player, who can't cancel leaving
-  // Reported by the player's app. Also set just before a player is removed for not getting ready in time.
+  // Reported by the player's app. Also set before a player is removed for not being ready, so that they see the reason.
   bool isAfk = false;
   bool mustReopenTable = false;  // because the player was disconnected or paused the app
   bool isAppPaused = false;      // the app is in the background; its connection may still be open
@@ -129,7 +129,7 @@ class Rooms {
   // Removes the player if they don't get ready in time, because others may want the seat.
   void StartReadyTimeout(RoomSeat player);
   // Does nothing if humans are in the room. Deletes a room that a player created. Also deletes a room without a
-  // password if strangers can join another of the portal's own rooms with its type and stake. Resets all other rooms.
+  // password if strangers can join another of the portal's own rooms with its type and stake. Otherwise, resets it.
   void DeleteOrResetRoom(Room& room);
   // Tells the players at the table that one of them leaves, will leave or stays.
   void TellAllExitStatus(Room& room, int seat, ExitType type,

@@ -133,7 +133,8 @@ class RummyGambler : public Gambler {
       return user->Send(steal);
     }
     const auto melds = FindBestMelds(hand.cards, hand.stolenMelds, /*tableMelds=*/nullptr).melds;
-    // Melds can be laid down only in the last round. With fewer than four players, some requests must be refused.
+    // Melds can be laid down only in the last round. With fewer than four players, some requests come too early and
+    // must be refused.
     if (!melds.empty() && drawPileSize < RummyGame::seatCount) {
       Kimbo::RummyUserLayDownReq layDown;
       *layDown.mutable_melds() = {melds.begin(), melds.end()};

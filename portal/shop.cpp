@@ -49,7 +49,7 @@ class Shop {
       if (SellingStoreCode(product) != store) continue;
       items.push_back({{"itemSeq", product.id},
                        {"price", double(product.price)},
-                       {"currency", "VND"},  // wrong for the store "Varnok", where clients expect prices in Zirbel
+                       {"currency", "VND"},  // also for the store "Varnok", whose prices are in Zirbel
                        {"itemName", product.englishName},
                        {"marketItemId", "item_" + std::to_string(product.id)}});
     }

@@ -23,7 +23,7 @@ struct TableKind {
   std::function<int(int roomType)> minPlayers = [](int) { return 2; };
   bool HasRoomType(int type) const { return std::ranges::count(roomTypes, type) > 0; }
   bool needsReadyMessage = true;  // if false, a player is ready for each hand while the table is open in their app
-  bool canBossDelayStart = true;  // hands wait for the start button of the boss (Room::bossSeat), at most 30 s
+  bool canBossDelayStart = true;  // hands wait up to 30 s for a human boss (Room::bossSeat) to press the start button
   double startDelaySeconds = 2;   // before a hand starts by itself, after the last player gets ready
   double turnSeconds = 0;         // longer than `shownTurnSeconds`, to allow for the network's delay
   double shownTurnSeconds = 0;    // the time for a turn that clients show, unless ShownTurnSeconds is overridden

@@ -59,7 +59,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
  private:
   // ---- steps
   void InitStateChain();
-  // Call when the result arrives for which `waitingState` waits, even if the chain is still in the step before that
+  // Call this when the result that `waitingState` waits for arrives, even if the chain is still in the step before that
   // state. The chain continues in the next frame. In other states, the call has no effect.
   void FinishWaiting(LoginState waitingState);
 

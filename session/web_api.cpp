@@ -83,8 +83,8 @@ template <class T> ResponseHandler ReadData(std::function<void(const T*)> callba
   };
 }
 
-// For requests where success means "yes" and an error means "no". The callback gets the response's member "Status", or
-// null for "no".
+// For requests where success means "yes" and an error means "no". The callback gets the response's member "Status" (not
+// "status"), or null for "no".
 ResponseHandler ReadSuccessAsYes(WebAPIManager::Callback<std::string> callback) {
   return [callback](const json::value* response) {
     const std::string answer = response ? TextOf(*response, "Status") : "";

@@ -98,7 +98,7 @@ TEST(PokerHands, SuitsDecideBetweenEqualXitoHands) {
   EXPECT_EQ(compare("As 7c", "Ah Kd"), 1);  // the suit of the aces decides; the king does not count
   EXPECT_EQ(compare("9s 9c", "9h 9d"), 1);
   EXPECT_EQ(compare("9h 9d", "9s 9c"), -1);
-  // Suits don't decide between straight flushes. If they are otherwise equal, the second one always wins.
+  // Suits don't decide between straight flushes. Of two with equal ranks, the second one always wins.
   EXPECT_EQ(compare("9h 8h 7h 6h 5h", "9s 8s 7s 6s 5s"), -1);
   EXPECT_EQ(compare("9s 8s 7s 6s 5s", "9h 8h 7h 6h 5h"), -1);
   EXPECT_GT(compare("2s 2h", "As Kh"), 0);  // a pair beats a high card

@@ -22,8 +22,9 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
  public:
   using Callback = std::function<void(ConfigLoaderResult)>;
   // Loads the configuration and applies its list of game servers, its log level and its console mode. Then calls
-  // `callback`. If the download fails, nothing is applied, and the callback gets the reason. Only a load without a
-  // callback then continues with the other two sources. A new load stops the running one without calling its callback.
+  // `callback`. If the download fails, a load with a callback passes the reason to it and applies nothing. A load
+  // without a callback continues with the other two sources. A new load stops the running one without calling its
+  // callback.
   void LoadStart(Callback callback);
   bool isFinished = false;  // whether the last load has applied its settings
 

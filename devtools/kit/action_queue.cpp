@@ -40,7 +40,7 @@ Routine ActionQueue::Execute() {
   size_t turn = 0;
   while (!unfinished_.empty()) {
     const auto item = unfinished_[turn % unfinished_.size()];
-    Routine rest = item->Execute();  // continues after the item's last step
+    Routine rest = item->Execute();  // without the steps that already ran
     if (RunNextStep(rest)) {
       if (isInterleaved_) ++turn;
       co_await UntilResumable(rest);

@@ -107,7 +107,7 @@ struct DiceView::Camera {
   Quaternion worldToCamera;
   float side, distance;  // a die's side in design pixels; distance from the table in sides of a die
   Colour tint;
-  // 1/64 of a die's side, in real pixels. The widths of all edges are multiples of it.
+  // 1/64 of a die's side, in real pixels. The widths of rims and shadow edges are multiples of it.
   float edgeUnit = Vec2(transform.xAxisX, transform.xAxisY).Length() * side / 64;
 
   Vec2 ProjectToRealPixels(Vec3 point) const {  // `point` is in sides of a die, the result in real pixels

@@ -46,7 +46,7 @@ bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
     laydownedMelds_.insert(laydownedMelds_.end(), player.laiddownmeld().begin(), player.laiddownmeld().end());
     if (!isOwn(player)) continue;
     for (RummyCard card : player.stolencards()) {
-      card.isStolenCard = false;  // as DoPlayerStealCard adds them
+      card.isStolenCard = false;  // as in DoPlayerStealCard
       stolenCards_.push_back(card);
     }
   }
@@ -100,8 +100,7 @@ Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
 
 Routine RummyGameManager::ShowOwnCards(Kimbo::RummyPlayerHandInfo hand) {
   RummySeatController& seat = Table().GetUserSeat();
-  // SetCards replaces the cards that the local player already sees. Without this call, the first taps on the new ones
-  // would be ignored.
+  // SetCards replaces the cards that the local player already sees. Taps on the new ones must count immediately.
   if (seat.Hand().GetNumberOfCardsInHand()) AcceptTapsAtNewPositions(/*forSeconds=*/0.3);
   seat.SetCards({hand.cards().begin(), hand.cards().end()}, {hand.blockedmelds().begin(), hand.blockedmelds().end()});
   Refresh();

@@ -26,8 +26,8 @@ class TaiXiuOwnBet {
   int64_t MatchedAmount() const { return currentAcceptBetting_; }
   // Returns the part of the bet that still waits for bets on the other side.
   int64_t UnmatchedAmount() const { return currentCheckingMoney_; }
-  // Returns the total that the other side needs until the whole bet counts: the total of the bet's own side right after
-  // the local player's last bet. Returns 0 if no part of that bet had to wait.
+  // Returns the total that the other side has to reach before the whole bet counts. This is the total that the bet's
+  // own side had right after the local player's last bet. Returns 0 if no part of that bet had to wait.
   int64_t TotalNeededOnOtherSide() const { return myCurrentTotalBet_; }
   // Returns the whole bet, without amounts that the server did not confirm yet.
   int64_t ConfirmedBetAmount() const { return currentAcceptBetting_ + currentCheckingMoney_; }

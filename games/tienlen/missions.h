@@ -11,7 +11,7 @@ class TienlenTableMissionManager : public Component {
  public:
   void Initialize();                                                     // hides the mission and stops its animation
   void Show(MissionType missionType, int multiple, bool showAnimation);  // changes nothing if there is no mission
-  void Hide();  // if an animation is running, call Initialize, which also stops it
+  void Hide();  // while an animation is running, call Initialize instead, which also stops it
   // Returns the pattern of the set to play, with one letter for each card, such as "AAA" for three cards of a rank and
   // "ABC" for a run of three. It is empty for MissionType::Win.
   static std::string CardPatternOf(MissionType missionType);

@@ -36,7 +36,7 @@ class XitoUserAddUI : public UserAddUI {
   // Sets the cards that ShowOpenCardFlip turns over. Needed after a reconnect, if the player has already selected.
   void SetCardsToTurnOver(std::vector<CardData> cards) { userOpenCardList_ = std::move(cards); }
   void RemoveCard(const CardData& selectedCard);  // from the cards to turn over
-  // Closes the popup and turns these cards over.
+  // Closes the popup and turns over the cards that only the local player may see.
   Routine ShowOpenCardFlip(Ref<XitoPlayerUI> seat);
 
  private:
