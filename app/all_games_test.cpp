@@ -92,10 +92,11 @@ TEST_F(AllInOneAppTest, ALobbyOpensWithOneTapEvenIfItsReplyIsLost) {
   // The connection is lost before or after the reply is sent. Only a lost reply needs a second request.
   for (auto [moment, expectedRequests] : {std::pair{DropMoment::BeforeSending, 2}, {DropMoment::AfterSending, 1}}) {
     app->Tap("backButton");
-    app->RunUntil("the game selection screen", [&] { return IsInGameSelection(); });
+    app->RunUntil("the game selection screen", [&] { return IsInGameSelection() && !AppDriver::IsBusy(); });
     const int countBefore = CountRequests("EnterLobbyReq");
     portal.DropConnection(moment, "EnterLobbyRes");
-    app->ChooseGame(GameType::Xito);
+    TapTile(GameType::Xito, "btnJoinLast");
+    app->RunUntil("the lobby of Xi to", [&] { return IsChannelListShown(GameType::Xito); });
     app->AllowTimeForLateEffects();
     EXPECT_EQ(CountRequests("EnterLobbyReq") - countBefore, expectedRequests);
   }
@@ -232,7 +233,7 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
        }},
       {"a channel that the player has just entered", "table",
        [&] {
-         portal.DropConnectionAfterSending("EnterChannelToC");
+         portal.DropConnectionAfterSending("EnterChannelToC");  // before the client requests a seat
          RequestSeat(GameType::Xito);
        }},
       {"a seat whose reply is delayed", "table",

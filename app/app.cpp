@@ -109,14 +109,14 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   impl_ = std::make_unique<Impl>(options, renderer);
   const bool isAllInOne = options.game == "AIO";
   AppBuild::UseAssetBundle = isAllInOne;
-  // The all-in-one app downloads the games' packages later.
   auto excludedPackages = isAllInOne ? AllinOneAssetBundleManager::DownloadablePackages() : std::vector<std::string>();
   excludedPackages.push_back("devtools");
   impl_->packages.MountBundledPackages(excludedPackages);
   impl_->sdk.showSignInPage = PopupLoginPage::Open;
+  // The app sends text messages only to pay for items of the shop.
   impl_->phone.textMessageSent = [sdk = &impl_->sdk](const std::string& text) { sdk->ForwardPaymentMessage(text); };
   impl_->facebook.userName = impl_->storage.InstallationId();  // each installation has its own Facebook user
-  if (!options.requestSigningSecret.empty()) PlazioIdentity::requestSigningSecret = options.requestSigningSecret;
+  if (!options.requestSigningSecret.empty()) IdentityService::requestSigningSecret = options.requestSigningSecret;
   ConfigLoader::requestPlayerClasses = [] { WebAPIManager::Instance()->GetClassInfo(); };
   LoginSceneManager::setInitialLobbyState = LobbySceneManager::SetStateAfterLogin;
   LoginSceneManager::loadRewardVideo = [] { AdvertisementManager::Instance()->RequestRewardBasedVideo(); };

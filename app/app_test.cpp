@@ -94,17 +94,17 @@ TEST_F(AppTest, OnlyTheRightCredentialsSignIn) {
   };
   const std::string failed = std::to_string(TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED);
   const std::string minhId =
-      resultOf(PlazioIdentity::PlazioRegister("minhchau", "sen hồng", "minh@mail.vn", setResult));
+      resultOf(IdentityService::PlazioRegister("minhchau", "sen hồng", "minh@mail.vn", setResult));
   EXPECT_NE(minhId, failed);
-  EXPECT_EQ(resultOf(PlazioIdentity::PlazioRegister("minhchau", "sen trắng", /*email=*/"", setResult)), failed)
+  EXPECT_EQ(resultOf(IdentityService::PlazioRegister("minhchau", "sen trắng", /*email=*/"", setResult)), failed)
       << "the same user name was registered twice";
-  EXPECT_EQ(resultOf(PlazioIdentity::PlazioLogin("minhchau", "sen hồng", setResult)), minhId);
-  EXPECT_EQ(resultOf(PlazioIdentity::PlazioLogin("minhchau", "sen trắng", setResult)), failed);
+  EXPECT_EQ(resultOf(IdentityService::PlazioLogin("minhchau", "sen hồng", setResult)), minhId);
+  EXPECT_EQ(resultOf(IdentityService::PlazioLogin("minhchau", "sen trắng", setResult)), failed);
   // "fb:Lan" is the token of a user of the simulated Facebook.
-  const std::string lanId = resultOf(PlazioIdentity::PlazioLoginWithFBTokenOnEditor("fb:Lan", setResult));
+  const std::string lanId = resultOf(IdentityService::PlazioLoginWithFBTokenOnEditor("fb:Lan", setResult));
   EXPECT_NE(lanId, failed);
   EXPECT_NE(lanId, minhId);
-  EXPECT_EQ(resultOf(PlazioIdentity::PlazioLoginWithFBTokenOnEditor(/*token=*/"", setResult)), failed);
+  EXPECT_EQ(resultOf(IdentityService::PlazioLoginWithFBTokenOnEditor(/*token=*/"", setResult)), failed);
 }
 
 TEST_F(AppTest, ThePlayerCanSignInWithFacebook) {

@@ -29,8 +29,10 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   }
   // Returns true once after each hand of the player. Call it during each hand and before the next one.
   bool DetectHandEnd() {
-    const bool wasInHandBefore = std::exchange(wasInHand, IsPlayerInHand());
-    return wasInHandBefore && !wasInHand;
+    const bool isInHand = IsPlayerInHand();
+    const bool hasHandEnded = wasInHand && !isInHand;
+    wasInHand = isInHand;
+    return hasHandEnded;
   }
 
   // Returns the message's name. The client may not have received the message yet.

@@ -137,7 +137,7 @@ struct MauBinhRandomPlayTest : testing::Test, MauBinhWithPortal {
   // Closes an alert, creates a room if the player has no seat, or taps, drags or plays at the table. Closes the
   // connection from time to time.
   void DoRandomActionOrFault() {
-    if (AppDriver::TopAlert()) return app->TapAlertOK();  // there may be another alert below it
+    if (AppDriver::TopAlert()) return app->TapAlertOK();  // the next call closes the alert below it, if any
     const bool isInLobby =
         app->IsInScene(SceneNameLobby) && PlayerSession().connectionId && MyInfo::Instance().isInitialized;
     if (isInLobby && !PlayerSeat()) CreateRoomAndCloseHelp();

@@ -188,7 +188,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppTestEnvironment {
                   {dropText("after"), [&] { dropConnection(DropMoment::AfterSending); }},
                   {Format("gets {0} {1} s late", delayedMessage, seconds),
                    [&] { portal.DelayNextMessage(message, Seconds(seconds)); }},
-                  {"loses the connection, which the portal misses",
+                  {"loses the connection, but the portal does not notice",
                    [&] {
                      portal.MissNextDisconnect();
                      portal.DisconnectAllPlayers();
@@ -382,7 +382,7 @@ TEST_P(MonkeyTest, AlwaysReachesALobbyOrATable) {
       app->SaveScreenshotIfRequested("monkey");
       FAIL() << problem << ActionLog();
     }
-    app->GetScreen().painter.DiscardLostTextures();  // some phones delete the textures of a paused app
+    app->GetScreen().painter.DiscardLostTextures();  // as after a pause in which the phone deleted them
     if (const size_t bytes = AllocatedBytes()) memoryByScene[Stage::current->SceneName()].push_back(bytes);
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());

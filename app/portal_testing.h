@@ -90,8 +90,8 @@ struct AppTestEnvironment {
     Stage::current->SetAppInBackground(true);
     Stage::current->Step(0s);  // sends the messages of OnPause
   }
-  // Pauses the app for at least a second. Meanwhile, calls `whilePaused` once for each second of the portal's clock.
-  // The client's clock does not skip that time, so the connection stays.
+  // Pauses the app until the condition holds, for at least a second. Calls `whilePaused` once per second. Only the
+  // portal's clock skips this time, so the client's requests don't expire and its connection stays.
   void PauseAppUntil(
       const std::function<bool()>& condition, const std::function<void()>& whilePaused = [] {}) {
     SendAppToBackground();

@@ -282,7 +282,7 @@ TEST_F(RefusalTest, EachRefusalInAPlayersProfileIsExplained) {
   gift.set_gift_type(2);  // an amount that the sender chooses
   ExpectRefusalsExplained("SendGoldGiftRequest", MakeRefusals(gift), [&] {
     OpenPopup<PopupPlayerInfo>(openPlayerProfile);
-    app->SendSmallestGoldGift();
+    app->SendSmallestGiftFromProfile();
   });
 }
 

@@ -78,10 +78,9 @@ struct ReturnToTableTest : TienlenAppTest, testing::WithParamInterface<Interrupt
     } else if (isMissionToWin) {
       missionMarks = std::ranges::count_if(table.room_player_infos(), isDealtIn);
     }
-    return text + CountsText(room.bomb_cards_size(), missionMarks, room.bomb_multi());
+    return text + BombsAndMissionsText(room.bomb_cards_size(), missionMarks, room.bomb_multi());
   }
-  // Returns the last part of PortalSnapshot and ClientSnapshot.
-  static std::string CountsText(long bombedCards, long missionMarks, int bombPriceInStakes) {
+  static std::string BombsAndMissionsText(long bombedCards, long missionMarks, int bombPriceInStakes) {
     return std::to_string(bombedCards) + " bombed cards, " + std::to_string(missionMarks) + " missions, bomb of " +
            std::to_string(bombPriceInStakes);
   }
@@ -103,11 +102,12 @@ struct ReturnToTableTest : TienlenAppTest, testing::WithParamInterface<Interrupt
                     .hasTurn = hasTurns && shows("timerGauge")});
     }
     long bombedCards = 0, missionMarks = 0;
+    // During a hand, the only small cards are those that were beaten by bombs.
     Stage::current->ForEach<SmallCard>([&](SmallCard& card) { bombedCards += card.isUsed; });
     Stage::current->ForEach<TienlenMissionEffect>([&](TienlenMissionEffect& effect) { missionMarks += effect.isUsed; });
     const Object& bomb = app->Find("bombSetEffect");
     const int bombPriceInStakes = bomb.IsActive() ? std::stoi(bomb.GetInTree<Label>()->text) : 0;
-    return text + CountsText(bombedCards, missionMarks, bombPriceInStakes);
+    return text + BombsAndMissionsText(bombedCards, missionMarks, bombPriceInStakes);
   }
 
   // ---- the moments of a hand

@@ -14,7 +14,7 @@ namespace {
 struct ShortDisconnectTest : testing::Test, OnePlayerWithPortal {
   void TapAndWaitBriefly(Vec2 point) {
     app->finger.TapImmediately(point, /*holdTime=*/0.08s);
-    app->RunFor(0.3s);  // less than the pause that RequirePauseIfLastTapMissed requires
+    app->RunFor(0.3s);  // shorter than the pause that the app requires after a tap that did nothing
   }
   // Returns when the client notices the loss. Otherwise, the load of the machine would decide which taps come before
   // the loss.
@@ -104,13 +104,13 @@ struct DiscardTest : ShortDisconnectTest {
   size_t discardCountBefore = 0;
 };
 
-TEST_F(DiscardTest, NothingIsDiscardedWithoutASelectedCard) {
+TEST_F(DiscardTest, ALostTapOnACardDoesNotDiscardAnotherCard) {
   const Vec2 discardButton = CentreOfButton("discardButton");
   LoseConnectionBetweenTaps();
   TapAndWaitBriefly(pointOnCard);
-  TapAndWaitBriefly(discardButton);
+  TapAndWaitBriefly(discardButton);  // without a selected card, the app itself chooses one to discard
   WaitForUsableTable();
-  EXPECT_EQ(OwnDiscards().size(), discardCountBefore) << "a card was discarded although none was selected";
+  EXPECT_EQ(OwnDiscards().size(), discardCountBefore) << "a card was discarded that the player did not choose";
 }
 
 // The player selects the card just after a reconnect. Then the connection is lost again.

@@ -16,6 +16,7 @@ namespace plazio {
 namespace {
 
 struct SignInTest : testing::Test, AppTestEnvironment {
+  // Requests expire by the portal's clock, because the tests run faster than real time.
   std::unique_ptr<AppDriver> StartAppWithPortalClockTimeouts() {
     auto app = StartApp();
     UsePortalClockForTimeouts();

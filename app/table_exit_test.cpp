@@ -72,7 +72,7 @@ TEST_P(TableExitTest, EachExitLeadsToTheLobbyWithItsAlert) {
       {"the hand ends while the player is disconnected, and they have neither won nor lost gold", InHand,
        [&] {
          portal.Disconnect(PlayerSession().account);
-         // Called every second, because the portal stores the player's result when the hand ends.
+         // The portal sets this value when the hand ends, so PauseAppUntil resets it every second.
          auto setGoldChangeToZero = [&] { PlayerSession().unseenHandGoldChange = 0; };
          PauseAppUntil([&] { return !PlayerSeat(); }, setGoldChangeToZero);
        },

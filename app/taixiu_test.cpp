@@ -110,7 +110,7 @@ TEST_F(TaiXiuAppTest, BetsAreShownAndPaidCorrectly) {
     }
     const std::string secondsLeft = Text("countDownTaiXiuLabel");  // "-" while no round is open for bets
     if (secondsLeft == "1") {
-      // Bets in the last second may reach the portal too late. They are more likely, so that this is tested, too.
+      // Bets in the last second may reach the portal too late. The test makes more of them, so that this happens.
       if (randomEngine() % 20 == 0) PlaceRandomBet();
     } else if (randomEngine() % 300 == 0) {  // every five seconds on average
       PlaceRandomBet();

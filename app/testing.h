@@ -316,7 +316,7 @@ class AppDriver : public UIDriver {
     AllowTimeForAnimations();
     finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
   }
-  void SendSmallestGoldGift() {  // from an open profile; does not wait for the reply
+  void SendSmallestGiftFromProfile() {  // from an open profile; does not wait for the reply
     TapButtonThatCalls("OnBtnGift");
     AllowTimeForAnimations();
     finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);

@@ -34,7 +34,7 @@ struct TwoPlayersTest : PortalTest {
 
   void RunPortalAndOtherClient() {  // called before each frame of Minh Anh's client
     AdvanceClock(1s / 60.);
-    PollSocketsBriefly([this] { RunFrame(); });
+    PollSocketsBriefly([this] { PortalTest::RunFrame(); });
   }
   std::string PlazioId(int64_t account) { return portal.server.accounts.Find(account)->plazioId; }
 
@@ -113,7 +113,7 @@ TEST_F(FriendsTest, LikesMailsAndGiftsReachTheFriend) {
   EXPECT_EQ(SendMailFromProfile("[b]Chào Lan"), Format(Translate("@PopupSendMessage_SuccessSend"), PlayerText("Lan")));
   EXPECT_EQ(OpenLansBox(Mailboxes::Messages).mail_infos(0).mail_title(), "[b]Chào Lan");
 
-  app.SendSmallestGoldGift();
+  app.SendSmallestGiftFromProfile();
   EXPECT_EQ(app.CloseAlert(), Format(Translate("@Popup_SuccessSendGold"), "1,000K", PlayerText("Lan")));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), initialGold - smallestGift);
   EXPECT_EQ(OpenLansBox(Mailboxes::Gifts).mail_infos_size(), 1);
@@ -166,7 +166,7 @@ TEST_F(FriendsTest, AFriendRequestWithoutReplyMayHaveArrived) {
 
 TEST_F(FriendsTest, AGiftWithoutReplyReducesTheBalance) {
   BefriendLanAndOpenProfile();
-  LoseReplyAndReconnect("SendGoldGiftReply", [&] { app.SendSmallestGoldGift(); });
+  LoseReplyAndReconnect("SendGoldGiftReply", [&] { app.SendSmallestGiftFromProfile(); });
   EXPECT_EQ(app.CloseAlert(), Translate("@Popup_LookAtWallet"));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), initialGold - smallestGift) << "the app still shows the old balance";
 }

@@ -134,9 +134,9 @@ void AllinOneAssetBundleManager::GetAssetBundleServer_HardCode() {
   for (Bundle& bundle : bundles_) bundle.version = assumedServerVersion;
 }
 
-void AllinOneAssetBundleManager::GetServerAssetBundleVersion() { Start(DownloadVersions()); }
+void AllinOneAssetBundleManager::GetServerAssetBundleVersion() { Start(DownloadVersionList()); }
 
-Routine AllinOneAssetBundleManager::DownloadVersions() {
+Routine AllinOneAssetBundleManager::DownloadVersionList() {
   if (versionState_ == VersionState::NotRequested) versionState_ = VersionState::NotReceived;
   const WebResponse response = co_await Web::Get(BaseDownloadUrl() + "version.txt", versionTimeout);
   versionState_ = response ? VersionState::Known : VersionState::NotReceived;
@@ -145,9 +145,8 @@ Routine AllinOneAssetBundleManager::DownloadVersions() {
   serverVersionsReceived();
 }
 
-// The file has a line "name<tab>version" for each bundle, then a line "name<tab>size<tab>SHA-256" for each. If no
-// version line has a bundle's name, the version line at the bundle's position in bundles_ counts, unless it names
-// another bundle.
+// Each bundle has a line "name<tab>version" and a line "name<tab>size<tab>SHA-256". A version line with an unknown name
+// belongs to the bundle at the same position in bundles_, unless another version line names that bundle.
 void AllinOneAssetBundleManager::ApplyVersionFile(const std::string& content) {
   std::vector<std::string> lines, cells;
   std::vector<std::vector<std::string>> versionLines;
@@ -199,7 +198,7 @@ Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
   Bundle* bundle = FindBundle(gameType);
   while (bundle && bundle->isDownloading) co_await NextFrame();
   if (bundle) bundle->isDownloading = true;
-  co_await DownloadVersions();
+  co_await DownloadVersionList();
   const bool hasVersions = versionState_ == VersionState::Known;
   if (bundle) {
     Logger::Info("Current local version " + std::to_string(GetCurrentLocalVersion(gameType)));
@@ -346,7 +345,7 @@ Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdd
     // game cannot be opened without a download.
     bool needsVersions = versionState_ == VersionState::NotRequested;
     if (versionState_ == VersionState::NotReceived) needsVersions = !TryMount(gameType);
-    if (needsVersions) co_await DownloadVersions();
+    if (needsVersions) co_await DownloadVersionList();
     if (versionState_ == VersionState::Known) {
       const bool isReady = HasNewestUsableVersion(gameType) && TryMount(gameType);
       if (!isReady) co_await DownloadLevelAsync(gameType);

@@ -106,7 +106,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   void ApplyVersionFile(const std::string& content);  // updates bundles_
   void OnSceneLoaded(const std::string& name);
 
-  Routine DownloadVersions();
+  Routine DownloadVersionList();
   // Downloads the game's bundle if it is outdated. The server's versions must be known.
   Routine UpdateBundle(GameType gameType);
   // Errors are only logged, so the caller has to check HasNewestUsableVersion. The next call resumes an interrupted

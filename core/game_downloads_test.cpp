@@ -53,10 +53,10 @@ class GameDownloadsTest : public SceneTest {
     BrovikCoreInspector& serverSettings = NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
     serverSettings.targetServer = TargetServer::LOCAL;
     serverSettings.localServer.configUrl = portal.ConfigUrl();
-    LoadConfiguration();
+    LoadConfigurationFromPortal();
     RestartApp();
   }
-  void LoadConfiguration() {
+  void LoadConfigurationFromPortal() {
     bool isConfigured = false;
     ConfigLoader::Instance()->LoadStart([&](auto) { isConfigured = true; });
     portal.RunUntil([&] { return isConfigured; });
@@ -64,7 +64,7 @@ class GameDownloadsTest : public SceneTest {
   }
   void UseContentServer(const TestWebServer& server) {
     portal.server.clientSettings["assetBundleURL"] = server.url;
-    LoadConfiguration();
+    LoadConfigurationFromPortal();
   }
   void RestartApp() {
     if (bundles) bundles->object.DestroyNow();

@@ -134,8 +134,8 @@ ChannelType ParseChannelType(int channelType) {
 
 RoomType ParseRoomType(int roomType, GameType game) {
   const RoomOptions& rooms = GameOf(game).roomOptions;
-  const bool usesRoomType = !rooms.kinds.empty() && rooms.kinds.front().typeAsEnum != RoomType::NONE;
-  if (!usesRoomType) Logger::Error("GameType is invalid");
+  const bool usesRoomTypeEnum = !rooms.kinds.empty() && rooms.kinds.front().typeAsEnum != RoomType::NONE;
+  if (!usesRoomTypeEnum) Logger::Error("GameType is invalid");
   const RoomKind* kind = rooms.FindKind(roomType);
   return kind ? kind->typeAsEnum : RoomType::NONE;
 }

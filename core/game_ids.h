@@ -40,7 +40,7 @@ struct GameDefinition {
   const char* channelIDPrefix = "";                  // in lower case: "xito" for the channel id "XITO:FREE-1"
   const char* requestName = "";        // in requests to join a room, and in keys of the remote configuration
   Common::GameType id = {};            // the protocol value; XITO if the protocol does not have the game
-  const char* roomLegendTextKey = "";  // the text explains the symbols in the list of rooms
+  const char* roomLegendTextKey = "";  // the text explains the letters in the list of rooms
   RoomOptions roomOptions = {};
 };
 const GameDefinition& GameOf(GameType type);  // for None, all texts are empty

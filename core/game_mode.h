@@ -19,8 +19,8 @@ class GameModeManager : public SingletonDontDestroy<GameModeManager> {
   void SetGameType(GameType gameType);  // also sets currentGameScene, but does not open the scene
   // Sets the game of the channel that the server put the player in. Ignores a game that this build does not have.
   void SetGameTypeOnLogin(const std::string& channelID);
-  bool UseableGame(GameType targetGameType) const;  // whether this build has the game
-  const char* GetShopType() const { return plazio::GetShopType(currentGameType); }
+  bool UseableGame(GameType targetGameType) const;                                  // whether this build has the game
+  const char* GetShopType() const { return plazio::GetShopType(currentGameType); }  // for the URL of the event page
 
   static GameType GetCurrentGameMode() { return HasInstance() ? Instance()->currentGameType : GameType::None; }
   static std::string GetGameScene() { return HasInstance() ? Instance()->currentGameScene : ""; }

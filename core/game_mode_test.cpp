@@ -49,7 +49,7 @@ TEST_F(GameModeTest, SelectingNoGameKeepsTheLastGamesScene) {
   ExpectError("Ivalid gametype");
   manager.SetGameType(GameType::None);
   EXPECT_EQ(manager.currentGameScene, "TuvoScene");
-  EXPECT_STREQ(manager.GetShopType(), "");  // the game itself is no longer selected
+  EXPECT_STREQ(manager.GetShopType(), "");  // the event page has no code for None
 }
 
 TEST(GameIds, GamesHaveTheirProtocolValues) {

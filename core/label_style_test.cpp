@@ -32,7 +32,7 @@ struct LabelStyleTest : SceneTest {
 };
 
 TEST_F(LabelStyleTest, EachGameHasItsStyleOrThatOfAnotherGame) {
-  // Each game changes the font of the game before it, except the last one, which keeps that font.
+  // Each font except the last differs from the previous one, so that a missing change is noticed.
   const struct {
     GameType game;
     const char *font, *picture;
@@ -40,7 +40,7 @@ TEST_F(LabelStyleTest, EachGameHasItsStyleOrThatOfAnotherGame) {
       {GameType::Tuvo, "small", "panel"},  // shares the font of Xi to, but not the picture
       {GameType::Kimbo, "num", "well"},    // shares the font of Tien len
       {GameType::Xito, "small", "row"},
-      {GameType::TienlenVS, "small", "panel"},  // not in the lists
+      {GameType::TienlenVS, "small", "panel"},  // not in the lists, so the label keeps its font
   };
   for (auto& c : cases) {
     ApplyStylesOfGame(c.game);

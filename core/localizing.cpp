@@ -10,7 +10,7 @@ namespace {
 constexpr auto languageKey = "LanguageSetting";
 constexpr int vietnamese = 42, english = 10;  // stored by existing installations
 
-// Runs before main(). A hook that is set later is cleared after each test.
+// Runs before main(), because a hook that is set during a test is cleared after that test.
 [[maybe_unused]] const bool isIndicatorLocalizeSet = [] {
   Indicator::localize = LocalizingStringManager::LocalizeGameObject;
   return true;

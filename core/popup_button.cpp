@@ -15,7 +15,7 @@ void PopupButton::SetState(State state) {
   }
   const bool isSelected = state == State::Select;
   const Colour& contentColour = isSelected ? selectColour : disableColour;
-  if (IsSet(contentColour)) StoreColours();  // ApplyLook changes only the colours that are stored
+  if (IsSet(contentColour)) StoreColoursOnce();  // ApplyLook changes only the colours that are stored
   ApplyLook({isSelected ? selectPicture : disablePicture, contentColour});
 }
 

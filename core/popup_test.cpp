@@ -16,7 +16,7 @@ struct ButtonPressRecorder {
   explicit ButtonPressRecorder(SceneTest& test) : test(test) { test.Show(background); }
   PopupUtil::Action Record(const char* button) {
     return [this, button] {
-      pressed = button + std::string(PopupUtil::FindPopup<PopupMessage>() ? " while the popup is open" : "");
+      lastPressed = button + std::string(PopupUtil::FindPopup<PopupMessage>() ? " while the popup is open" : "");
     };
   }
   PopupMessage& ShowQuestion() {
@@ -30,15 +30,15 @@ struct ButtonPressRecorder {
     test.stage.RunFor(0.2s);
   }
   SceneTest& test;
-  std::string pressed;
+  std::string lastPressed;
 };
 
 TEST_SCENE(APopupClosesBeforeItsCallbackRuns) {
   ButtonPressRecorder recorder(*this);
   Step("OK", [&] { finger.Tap(*recorder.ShowQuestion().object.FindDescendant("btnOK")); });
-  EXPECT_EQ(recorder.pressed, "ok");
+  EXPECT_EQ(recorder.lastPressed, "ok");
   Step("Cancel", [&] { finger.Tap(*recorder.ShowQuestion().object.FindDescendant("btnCancle")); });
-  EXPECT_EQ(recorder.pressed, "cancel");
+  EXPECT_EQ(recorder.lastPressed, "cancel");
   recorder.ShowQuestion();
   stage.RunFor(0.2s);  // for the preview, which shows the last frame
 }
@@ -56,14 +56,14 @@ TEST_SCENE(TheBackKeyPressesTheOnlyButton) {
   ButtonPressRecorder recorder(*this);
   PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", recorder.Record("ok"));
   recorder.PressBackKey();
-  EXPECT_EQ(recorder.pressed, "ok");
+  EXPECT_EQ(recorder.lastPressed, "ok");
 }
 
 TEST_SCENE(TheBackKeyDoesNotChooseBetweenTwoActions) {
   ButtonPressRecorder recorder(*this);
   recorder.ShowQuestion();
   recorder.PressBackKey();
-  EXPECT_EQ(recorder.pressed, "");
+  EXPECT_EQ(recorder.lastPressed, "");
   EXPECT_TRUE(PopupUtil::FindPopup<PopupMessage>());
 }
 
@@ -71,11 +71,11 @@ TEST_SCENE(TheBackKeyPressesACancelButtonThatDoesNothing) {
   ButtonPressRecorder recorder(*this);
   PopupUtil::ShowMessagePopup("Thông báo", "Thoát trò chơi?", recorder.Record("ok"), /*onCancle=*/nullptr);
   recorder.PressBackKey();
-  EXPECT_EQ(recorder.pressed, "");
+  EXPECT_EQ(recorder.lastPressed, "");
   EXPECT_FALSE(PopupUtil::FindPopup<PopupMessage>());
 }
 
-TEST_SCENE(ALongMessageGetsAHigherPopup) {
+TEST_SCENE(ALongMessageMakesThePopupTaller) {
   Show(background);
   auto* popup = PopupUtil::ShowPopup<PopupMessage>();
   auto heightWithSentences = [&](int sentenceCount) {  // changes the message and returns the popup's height
@@ -89,8 +89,8 @@ TEST_SCENE(ALongMessageGetsAHigherPopup) {
   const float maxPopupHeight = 640;  // the screen has 720 design pixels
   const float lineHeight = 40;
   const float normalHeight = heightWithSentences(1);
-  EXPECT_LT(heightWithSentences(30), maxPopupHeight) << "the popup is too high for the screen";
-  EXPECT_EQ(heightWithSentences(1), normalHeight) << "the popup stayed high after a long message";
+  EXPECT_LT(heightWithSentences(30), maxPopupHeight) << "the popup is too tall for the screen";
+  EXPECT_EQ(heightWithSentences(1), normalHeight) << "the popup stayed tall after a long message";
   EXPECT_GT(heightWithSentences(5), normalHeight + 1.5f * lineHeight) << "the popup did not grow by two lines";
   stage.RunFor(0.2s);  // for the preview, which shows the last frame
 }

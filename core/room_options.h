@@ -14,7 +14,7 @@ enum class RoomType { NONE = -1, Poker5, Poker7, Ranking, Point, Winner };
 BOOST_DESCRIBE_ENUM(RoomType, NONE, Poker5, Poker7, Ranking, Point, Winner)
 
 struct RoomKind {
-  int type;  // the room type; with an extra rule, the lower of this kind's two
+  int type;  // this kind's roomType; the lower of its two if the game has an extra rule
   const char* nameTextKey;
   char listSymbol;                       // stands for this kind in the list of rooms
   RoomType typeAsEnum = RoomType::NONE;  // this kind as a RoomType; NONE if the game's tables don't use it

@@ -60,7 +60,7 @@ float SoundManager::PlaySound(std::string_view key, bool repeat) {
   return float(length.count());
 }
 
-void SoundManager::QueueSoundGroup(const std::vector<std::string>& keys) {
+void SoundManager::QueueSimultaneousSounds(const std::vector<std::string>& keys) {
   const auto self = Instance();
   if (!self) return;
   constexpr double secondsBetweenSounds = 0.5;

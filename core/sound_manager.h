@@ -19,7 +19,7 @@ class SoundManager : public MonoSingleton<SoundManager> {
   static float PlaySound(std::string_view key, bool repeat = false);
   // Plays these sounds together, at least half a second after those of the previous call. So players can distinguish
   // the sounds of several events at the end of a hand.
-  static void QueueSoundGroup(const std::vector<std::string>& keys);
+  static void QueueSimultaneousSounds(const std::vector<std::string>& keys);
 
   static void Stop(std::string_view key);
   static void AllStop();

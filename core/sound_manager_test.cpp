@@ -44,7 +44,7 @@ TEST_SCENE(ChangedSoundsCanBeSilenced) {
 
 TEST_SCENE(GroupsOfQueuedSoundsPlayOneAfterAnother) {
   SoundCounter sounds;
-  for (const char* key : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::QueueSoundGroup({key, "e_card"});
+  for (const char* key : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::QueueSimultaneousSounds({key, "e_card"});
   EXPECT_EQ(sounds.CountNew(), 2u) << "a group did not wait for the previous one";
   for (const char* group : {"second", "third"}) {
     stage.RunFor(0.6s);  // each group begins half a second after the previous one

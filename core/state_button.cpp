@@ -2,7 +2,7 @@
 
 namespace plazio {
 
-void StateButton::StoreColours() {
+void StateButton::StoreColoursOnce() {
   if (storedColours_.empty())
     object.ForEachInTree<Widget>([&](Widget& widget) { storedColours_.push_back({widget, widget.colour}); });
 }

@@ -20,7 +20,7 @@ class StateButton : public Button {
   State GetState() const { return state_; }
 
  protected:
-  // The flag marks unset colours. Templates can't set it.
+  // Stands for "no colour". A colour from a template never has this flag.
   static constexpr Colour unsetColour{.multipliesStyleColour = true};
   struct Look {
     std::string picture = {};  // the button's picture; empty for its normal one
@@ -29,9 +29,9 @@ class StateButton : public Button {
     Colour colourFactor = {};  // also multiplies the colour of the button's picture
   };
   static bool IsSet(const Colour& colour) { return !colour.multipliesStyleColour; }
-  void ApplyLook(const Look& look);  // changes colours only after StoreColours
+  void ApplyLook(const Look& look);  // changes colours only after StoreColoursOnce
   // Stores the current colours of the button and its widgets, unless colours are stored already.
-  void StoreColours();
+  void StoreColoursOnce();
   void ClearStoredColours() { storedColours_.clear(); }
 
  private:

@@ -170,12 +170,12 @@ TEST_SCENE(QueuedPromotionsPauseAfterTheLastOne) {
   EXPECT_EQ(promotions.Receive(queue), "") << "an unreadable reset time ended the pause";
 }
 
-TEST_SCENE(AfterAResetAllQueuedPromotionsAppear) {
+TEST_SCENE(AfterAResetThePauseWaitsForTheLastPromotion) {
   PromotionFixture promotions(*this);
-  PlayerPrefs::Set("P_S_LastRestTimeHome", "2020-01-01 00:00:00");  // the last reset
-  const TopPopupData queue = MakeQueue(/*resetTime=*/"2020-01-02 00:00:00");
+  PlayerPrefs::Set("P_S_LastRestTimeHome", "2020-01-01 00:00:00");            // the last reset
+  const TopPopupData queue = MakeQueue(/*resetTime=*/"2020-01-02 00:00:00");  // later, so a new reset is due
   EXPECT_EQ(promotions.Receive(queue), "6");
-  EXPECT_EQ(promotions.Receive(queue), "5") << "the pause began before all promotions had appeared";
+  EXPECT_EQ(promotions.Receive(queue), "5") << "the pause began before the last promotion had appeared";
 }
 
 TEST_SCENE(APromotionForTwoGamesAppearsOnceADayInEach) {

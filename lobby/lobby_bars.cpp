@@ -80,8 +80,7 @@ void LobbyTopBottomUI::OnActive() {
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::UpdateMailBadges);
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::SetInfoMissionIcon);
-  ListenUntilInactive(
-      videoLoaded.Add([this] { ShowAdvertisementNotify(isVideoAllowedNow_, showsCountdownUntilVideoLoads_); }));
+  ListenUntilInactive(videoLoaded.Add([this] { ShowAdvertisementNotify(isVideoAllowedNow_, hasCountdown_); }));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::UpdateSevenDaysButton));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvFreeGoldInfo));
   CheckSafeEffect();
@@ -150,13 +149,12 @@ void LobbyTopBottomUI::UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool
   StopVideoCountdown();
   const bool isAllowedNow = waitTime <= 0 && canViewVideo;
   const bool mustWait = waitTime > 0 && canViewVideo && !maxView;
-  ShowAdvertisementNotify(isAllowedNow, /*showsCountdownUntilVideoLoads=*/mustWait);
+  ShowAdvertisementNotify(isAllowedNow, /*hasCountdown=*/mustWait);
   if (!mustWait || !adsRemainTime_) return;
   countdownId_ = CountdownTimer::Instance()->AddCountdown(
       {.remainTime = static_cast<float>(waitTime),
        .onUpdate = [this](float seconds) { adsRemainTime_->text = ConvertTimeFromSecond(SaturatingCast(seconds)); },
-       .onComplete =
-           [this] { ShowAdvertisementNotify(/*isVideoAllowed=*/true, /*showsCountdownUntilVideoLoads=*/true); }});
+       .onComplete = [this] { ShowAdvertisementNotify(/*isVideoAllowed=*/true, /*hasCountdown=*/true); }});
 }
 
 void LobbyTopBottomUI::StopVideoCountdown() {
@@ -166,14 +164,14 @@ void LobbyTopBottomUI::StopVideoCountdown() {
   countdownId_ = -1;
 }
 
-void LobbyTopBottomUI::ShowAdvertisementNotify(bool isVideoAllowed, bool showsCountdownUntilVideoLoads) {
+void LobbyTopBottomUI::ShowAdvertisementNotify(bool isVideoAllowed, bool hasCountdown) {
   Logger::Info("Advertisement ShowAdvertisementNotify");
   isVideoAllowedNow_ = isVideoAllowed;
-  showsCountdownUntilVideoLoads_ = showsCountdownUntilVideoLoads;
+  hasCountdown_ = hasCountdown;
   if (!adsReadyBadge_ || !adsRemainTime_) return;
-  const bool isLoaded = isVideoAllowed && isVideoLoaded && isVideoLoaded();
-  adsReadyBadge_->SetActive(isLoaded);
-  adsRemainTime_->object.SetActive(showsCountdownUntilVideoLoads && !isLoaded);
+  const bool canWatchNow = isVideoAllowed && isVideoLoaded && isVideoLoaded();
+  adsReadyBadge_->SetActive(canWatchNow);
+  adsRemainTime_->object.SetActive(hasCountdown && !canWatchNow);
 }
 
 // ---- VIP -------------------------------------------------------------------------------------------

@@ -88,9 +88,9 @@ class LobbyTopBottomUI : public Component {
   void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);           // passes `info` to LobbyFreeGoldComponent
   void UpdateSevenDaysButton(const Common::EventLoginBonusNoti& bonus);  // hides the button if there is no login bonus
   void StopVideoCountdown();                                             // does not change the label
-  // Shows or hides the video button's badge and countdown. Stores both values, because the badge appears only when a
-  // video is loaded.
-  void ShowAdvertisementNotify(bool isVideoAllowed, bool showsCountdownUntilVideoLoads);
+  // Shows the video button's badge if the player may watch a video and one is loaded. Otherwise, shows the countdown if
+  // there is one. Stores both values for the next call, after a video has loaded.
+  void ShowAdvertisementNotify(bool isVideoAllowed, bool hasCountdown);
 
   OptionalRef<Object> safeEffect_;       // visible if the safe contains gold
   OptionalRef<Object> sevenDaysButton_;  // opens the login bonus of seven days
@@ -99,8 +99,8 @@ class LobbyTopBottomUI : public Component {
   OptionalRef<Sprite> safeTitle_;     // the safe's tier, silver or premium; hidden for a free safe
   OptionalRef<Label> adsRemainTime_;  // the time until the next video
   bool isVideoAllowedNow_ = false;    // true even if no video is loaded yet
-  bool showsCountdownUntilVideoLoads_ = false;
-  int countdownId_ = -1;  // the countdown to the next video, in CountdownTimer; -1 if none is running
+  bool hasCountdown_ = false;         // stays true after the countdown has ended
+  int countdownId_ = -1;              // the countdown to the next video, in CountdownTimer; -1 if none is running
   FIELDS(LobbyTopBottomUI, Component, OnBtnShop, OnBtnNews, OnBtnLeaderboard, OnBtnMonthlyEvent, OnBtnEventAndGiftCode,
          OnBtnFriends, OnBtnSetting, OnBtnLinkFacebook, OnBtnVIPInfo, OnBtnSevenBonus, OnBtnMissionInfo,
          OnBtnAdvertisement, OnBtnSafe, safeEffect_, sevenDaysButton_, friendsBadge_, giftsBadge_, missionBadge_,

@@ -135,6 +135,7 @@ void LobbySceneManager::ShowBanner() {
   }
 }
 
+// The all-in-one app overrides the next two functions. In other apps, they only write to the log.
 void LobbySceneManager::OnBtnChannelUserList() { Logger::Info("Show User List Popup"); }
 
 void LobbySceneManager::ReqChangeTienlenGameType() { Logger::Info("----ReqChangeTienlenGameType----"); }

@@ -213,7 +213,7 @@ TEST_SCENE(TheBackKeyLeavesTheChannelThenAsksToQuit) {
 // ---- rooms -----------------------------------------------------------------------------------------
 TEST_SCENE(ThePlayerReturnsFromATableToTheRoomList) {
   ScriptedLobbyServer lobby(*this);
-  lobby.OpenLobbyInChannel(someRooms);
+  lobby.OpenLobbyInChannel(someRooms);  // as after a game
   EXPECT_TRUE(stage.Find("channelRoot").IsActive());
   stage.RunFor(0.3s);  // for the preview, which shows the scene as the test leaves it
 }

@@ -82,14 +82,14 @@ void LobbyChannelTopUI::OnCreated() {
 
 void LobbyChannelTopUI::SetInfo(int channelType) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const std::string_view symbolsTextKey = GameOf(game).roomLegendTextKey;
-  const bool hasSymbols = !symbolsTextKey.empty();
+  const std::string_view legendTextKey = GameOf(game).roomLegendTextKey;
+  const bool hasLegend = !legendTextKey.empty();
   channelName_->text = GetString(ParseChannelType(channelType));
-  channelName_->object.position.y = hasSymbols ? 12 : 0;
+  channelName_->object.position.y = hasLegend ? 12 : 0;
   // In Xi to, a fourth filter button leaves less width for the name.
   channelName_->size = game == GameType::Xito ? Vec2{140, 60} : Vec2{212, 30};
-  gameModeDesciription_->object.SetActive(hasSymbols);
-  gameModeDesciription_->text = Translate(symbolsTextKey);
+  gameModeDesciription_->object.SetActive(hasLegend);
+  gameModeDesciription_->text = Translate(legendTextKey);
 }
 
 void LobbyRoomListUI::ReqRoomList() { BrovikNetworkSender::Send(Common::RoomListToS()); }

@@ -108,9 +108,10 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
     if (wereAllShown && VietnamNow() - *lastReset < std::chrono::minutes(data->restTime)) {
       return Logger::Info("top popup not show in rest time");
     }
-    // ResetQueue() stores the current time, so each reset time counts only once.
+    // After a reset, all popups can appear again. ResetQueue() stores the time, so each reset time counts only once.
     const auto resetTime = ParseIsoDateTime(data->resetTime);
-    if (resetTime && VietnamNow() > *resetTime && *lastReset < *resetTime) {
+    const bool isResetDue = resetTime && VietnamNow() > *resetTime && *lastReset < *resetTime;
+    if (isResetDue) {
       ResetQueue();
       Logger::Info("top popup ResetQueue");
     }

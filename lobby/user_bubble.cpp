@@ -36,8 +36,7 @@ void LobbyUserBubble::OnBtnProfile() {
 
 void LobbyUserBubble::SetState(State next) {
   if (next == State::ScaleOut && !IsActive()) next = State::None;  // a hidden bubble needs no animation
-  const State previous = std::exchange(state_, next);
-  if (next == State::Idle && previous == State::Idle) return;
+  state_ = next;
   StopRoutines();
   root_->StopObjectTweens();
   switch (next) {

@@ -79,7 +79,7 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
     TxtRemainVIPPoint_->text = Translate("@Ui_VipHighest");
     TxtTip_->text = "";
   }
-  // VIP 0 has no time limit, so the tip would only repeat TxtRemainVIPPoint_.
+  // The tip says how many points lead to the next level before the current one ends. VIP 0 never ends.
   TxtTip_->object.SetActive(level > 0);
   firstLevelHint_->SetActive(level == 0);
 

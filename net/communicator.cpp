@@ -35,7 +35,7 @@ void Communicator::Connect(const std::string& ip, int port) {
   // The new id must not be set before Clear, because the messages that Clear queues belong to the earlier connection.
   --lastConnectId_;
   if (IsConnected()) {
-    // If Poll has not seen the connection yet, the next Receiver call reports it.
+    // Only Receiver updates wasEverConnected. If it is still false, the next Receiver call reports the connection.
     if (socket_->wasEverConnected) QueueConnectResult(true);
     return;
   }

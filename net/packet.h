@@ -27,8 +27,8 @@ struct Packet {
 
   std::string command;  // the message's wire name
   std::string buf;      // the serialized message
-  // Seconds to wait for the reply; 0 means the library's default. Some callers pass milliseconds. So the client divides
-  // a value above the default by 1000, but then waits at least for the default time. The server gets the value
+  // Seconds to wait for the reply; 0 means the library's default. A value above the default counts as milliseconds,
+  // because some callers pass them. The client then waits at least for the default time. The server gets the value
   // unchanged.
   int reqTimeout = 0;
   int retryCount = 0;            // how often the request is sent again; 0 means the library's default

@@ -1,5 +1,5 @@
-// A user of one service, through which the app talks to the game server. Created by Connector::CreateUser, and also
-// exists while the user is not logged in.
+// Sends one user's requests to the game server, and passes the server's messages to listeners. Connector::CreateUser
+// creates it before the login, and it stays after a logout.
 #pragma once
 #include <string>
 
@@ -34,8 +34,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   //
   // In onErrorCustomCommandListeners, returns whether the request with the number `seq` is the one that failed.
   bool ClaimMessageAsReplyTo(int seq, bool isStillAwaited = true);
-  // Returns whether a listener claimed the message with `isStillAwaited` = false. If the message has no number, it may
-  // still be the reply to a later request of the same kind, because the server may have ignored the cancelled one.
+  // Returns whether the message was claimed for a cancelled request. If the server ignored that request, a message
+  // without a number is the reply to a later request of the same kind.
   bool IsReplyClaimedByCancelledRequest() const { return isReplyClaimedByCancelledRequest_; }
 
   // ---- requests; results arrive in the listeners of the same name, errors and timeouts in onErrorCommandListeners

@@ -85,7 +85,8 @@ bool IsEmailAddress(const std::string& input) {
 }
 
 // A new safe password is sent to the player's email address. So a thief with the player's phone must not be able to
-// change this address. Players who forgot their safe password request a new one in the app first.
+// change this address. Players who forgot their safe password request a new one in the app first. That also needs an
+// address, so players who have none can add one without the password.
 bool EmailChangeNeedsSafePassword(Server& server, int64_t account) {
   return HasSafePassword(server, account) && !EmailOf(server, account).empty();
 }

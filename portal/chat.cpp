@@ -10,9 +10,8 @@ static constexpr int maxPublicChatCharacters = 200;  // in a channel and in the 
 
 bool Call::AllowMessageToPlayers() {
   auto& limits = session().rateLimits;
-  // Warns only once until the player may send a full burst of messages again.
-  const bool isFullBurstAllowed = limits.messagesToPlayers.intervalsEndAt <= server.Now();
-  if (isFullBurstAllowed) limits.hasBeenWarnedAboutSpeed = false;
+  // After a warning, the next one comes only after a pause that allows a full burst of messages again.
+  if (limits.messagesToPlayers.IsFullBurstAllowed(server.Now())) limits.hasBeenWarnedAboutSpeed = false;
   if (limits.messagesToPlayers.Allow(server.Now())) return true;
   if (!limits.hasBeenWarnedAboutSpeed) {
     limits.hasBeenWarnedAboutSpeed = true;

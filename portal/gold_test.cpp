@@ -659,10 +659,11 @@ void LedgerTest::SendRandomRequest(TestClient& player) {
     }
     case 5: {
       Mailboxes(portal.server).SendMail(minh, {.gold = goldPerGiftMail});
-      Common::ReceiveMailItemRequest request;
       ++giftMails;
-      const int anyMail = RandomBelow(giftMails) + 1;                            // the first mail has the id 1
-      for (int id : {anyMail, giftMails, giftMails}) request.add_mail_sids(id);  // some mails are opened twice
+      const int newestMail = static_cast<int>(QueryNumberOrZero("SELECT max(id) FROM mails"));
+      const int anyMail = RandomBelow(newestMail) + 1;  // may be a mail to Lan, or one whose gift was already taken
+      Common::ReceiveMailItemRequest request;
+      for (int id : {anyMail, newestMail, newestMail}) request.add_mail_sids(id);  // one gift is requested twice
       return AskAndMayDisconnect<Common::ReceiveMailItemReply>(player, request);
     }
     case 6: {

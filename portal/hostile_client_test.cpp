@@ -353,7 +353,7 @@ TEST_F(ManyConnectionsTest, OtherMessagesInThePacketAreDroppedAfterTheConnection
   portal.server.AddHandler<Base::Ping>(Needs::Nothing, [&](Call& call, const Base::Ping&) {
     const auto close = [&server = call.server, id = call.connection.id] { server.CloseAfterSending(id); };
     if (isClosedByTimer) {
-      call.server.RunAfter(0, close);
+      call.server.RunAfter(0, close);  // due timers run before the next message is handled
     } else {
       close();
     }

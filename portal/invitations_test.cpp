@@ -52,7 +52,7 @@ TEST_F(InvitationTest, APlayerWhoCannotJoinIsNotInvited) {
   TienlenGambler invitee(*this, lan, "tablet"), other(*this, portal.MakeAccount("Tú"), "duel", Common::TIENLEN_1_1);
   other.EnterChannel();
   EXPECT_EQ(Invite(inviter, lan), NotAvailable) << "invited a player who is in no channel of the game";
-  EXPECT_EQ(Invite(inviter, other.account), NotAvailable) << "invited a player who uses the app of another game";
+  EXPECT_EQ(Invite(inviter, other.account), NotAvailable) << "invited a player who is in a channel of another game";
   EXPECT_EQ(Invite(inviter, minh), NotAvailable) << "a player invited themselves";
   const int64_t unknownAccount = minh + 1000;
   EXPECT_EQ(Invite(inviter, unknownAccount), NotAvailable);

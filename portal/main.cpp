@@ -99,9 +99,8 @@ int RunPortal(int argumentCount, char** arguments) {
   std::printf("portal: game port %d, configuration at %s\n", portal.GamePort(), portal.ConfigUrl().c_str());
   std::fflush(stdout);
   RunUntilStopped(portal, openWindowsLock);
-  // ./play redirects stdout to a log file, which stays locked until the portal closes it. Close it before
-  // `openWindowsLock` is released. Otherwise a new ./play that waits for `openWindowsLock` could find the log still
-  // locked, and would connect its client to this portal, which is ending.
+  // For ./play, a locked log file means that a portal is running. stdout holds this lock, so close it before
+  // `openWindowsLock` is released. Otherwise a waiting ./play could connect its client to this portal, which is ending.
   std::fclose(stdout);
   return 0;
 }

@@ -21,7 +21,7 @@ Common::MBRoomPlayerInfo MauBinhTable::ToPlayerInfo(int seat) const {
   constexpr int plays = 1, watches = 2;  // the values of the protocol
   Common::MBRoomPlayerInfo info;
   FillPlayerInfo(info, seat);
-  // FillPlayerInfo also marks players as playing between hands. Mau binh's client expects the mark only during a hand.
+  // Between hands, FillPlayerInfo marks all players as playing. Mau binh's client expects this only during a hand.
   info.set_player_type(IsInHand(seat) ? plays : watches);
   info.set_is_submit(IsInHand(seat) && arrangements_[seat].isSubmitted);
   return info;
@@ -164,9 +164,10 @@ void MauBinhTable::SettleHand() {
   std::vector<Debt> debts;  // each pair of players settles separately
   for (size_t i = 0; i < seats.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
-      const int64_t wonByFirst = Settle({cards[i], cards[j]}, rules)[0].changeamount();
-      debts.push_back(wonByFirst > 0 ? DebtUpToWinnersGold(seats[j], seats[i], wonByFirst)
-                                     : DebtUpToWinnersGold(seats[i], seats[j], -wonByFirst));
+      const int64_t wonByI = Settle({cards[i], cards[j]}, rules)[0].changeamount();
+      const int winner = wonByI > 0 ? seats[i] : seats[j];
+      const int loser = wonByI > 0 ? seats[j] : seats[i];
+      debts.push_back(DebtUpToWinnersGold(loser, winner, std::abs(wonByI)));
     }
   }
   std::vector<MissionIncrement> missionProgress;

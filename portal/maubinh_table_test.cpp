@@ -221,7 +221,7 @@ TEST_F(TableTest, TheLastMauBinhPlayerKeepsTheSeat) {
   EXPECT_FALSE(HasSeat(lan));
 }
 
-TEST_F(TableTest, EachPairOfMauBinhPlayersSettlesSeparately) {
+TEST_F(TableTest, MauBinhWinnersShareTheGoldOfALoserWhoCannotPayAll) {
   const int64_t tu = portal.MakeAccount("Tú");
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two"), three(*this, tu, "three");
   for (MauBinhGambler* player : {&one, &two, &three}) {

@@ -84,23 +84,24 @@ const std::vector<Mission>& Missions() {
   return missions;
 }
 
-constexpr int allDays = 0;  // the tables' value of `day` for long-term missions
+constexpr int allDays = 0;  // value of the database column `day` for long-term missions
 
-// Returns the value of `day` in the tables.
-int MissionDay(Server& server, const Mission& mission) { return mission.IsLongTerm() ? allDays : VietnamToday(server); }
+int DayColumnValue(Server& server, const Mission& mission) {
+  return mission.IsLongTerm() ? allDays : VietnamToday(server);
+}
 
 // Claiming a level does not reset the progress. So the progress can exceed the current level's target.
 int64_t ProgressOf(Server& server, int64_t account, const Mission& mission) {
   if (mission.goal == MissionGoal::ReachLevel) return int64_t(server.accounts.Find(account)->level);
   if (mission.goal == MissionGoal::OwnGold) return server.accounts.Find(account)->gold;
   return server.database.QueryNumberOrZero("SELECT times FROM deeds WHERE account = ? AND deed = ? AND day = ?",
-                                           account, mission.goal, MissionDay(server, mission));
+                                           account, mission.goal, DayColumnValue(server, mission));
 }
 
 // For a daily mission, counts only today's claims.
 int64_t CountClaimedLevels(Server& server, int64_t account, const Mission& mission) {
   return server.database.QueryNumberOrZero("SELECT count(*) FROM claims WHERE account = ? AND mission = ? AND day = ?",
-                                           account, mission.id, MissionDay(server, mission));
+                                           account, mission.id, DayColumnValue(server, mission));
 }
 
 PlazioMissionInfo ToMissionInfo(Server& server, int64_t account, const Mission& mission) {
@@ -177,7 +178,7 @@ ClaimResult ClaimMissionReward(Server& server, int64_t account, int id) {
   }
   server.database.InTransaction([&] {
     server.database.Run("INSERT INTO claims VALUES(?, ?, ?, ?)", account, id, info.level(),
-                        MissionDay(server, *mission));
+                        DayColumnValue(server, *mission));
     GrantGoldSilently(server, account, info.reward_gold(), "mission " + std::to_string(id));
   });
   info.set_status(Claimed);
@@ -269,7 +270,7 @@ void UpdateLevelAndMissions(Server& server, int64_t account, int channelType, bo
   server.accounts.SaveExceptBalances(player);
   if (!isWin) return;
   AddMissionProgress(server, account, MissionGoal::WinAnyGame);
-  AddMissionProgress(server, account, MissionGoal::WinInAnyChannel);  // a goal of its own, with the same count
+  AddMissionProgress(server, account, MissionGoal::WinInAnyChannel);  // same wins; the client has texts for both goals
   // In the order of ChannelInfo::eChannelType.
   constexpr MissionGoal goalsByChannelType[] = {MissionGoal::WinInStreetChannel, MissionGoal::WinInFreeChannel,
                                                 MissionGoal::WinInAmateurChannel, MissionGoal::WinInProChannel,

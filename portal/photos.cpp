@@ -84,7 +84,7 @@ HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
               },
           .makeResponseAfterWork = [&server, player, photo, isValid]() -> HttpResponse {
             if (!*isValid) return FailureResponse(400, "photo");
-            // UnixMilliseconds is the same for two uploads within a second. `at + 1` gives the later photo its own URL.
+            // UnixMilliseconds is the same for two uploads in one second. `at + 1` gives the later photo its own URL.
             server.database.Run(
                 "INSERT INTO photos VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET "
                 "at = max(excluded.at, at + 1), png = excluded.png",

@@ -113,7 +113,7 @@ HttpResponse Portal::CauseRequestedFault(const HttpRequest& request) {
       number = value.to_number<int>();
     } else if (field == "seconds") {
       duration = Seconds(value.to_number<double>());
-    } else if (field == "count") {  // how often the fault happens
+    } else if (field == "count") {
       count = value.to_number<int>();
     } else {
       return RefuseFaultRequest("unknown field " + std::string(field));
@@ -157,7 +157,7 @@ HttpResponse Portal::CauseRequestedFault(const HttpRequest& request) {
   };
   const auto found = faults.find(kind + variant);
   if (found == faults.end()) return RefuseFaultRequest("unknown fault; portal.cpp lists all: " + kind + variant);
-  if (kind.starts_with("drop") && name.empty()) {  // there is no message to wait for
+  if (kind.starts_with("drop") && name.empty()) {  // immediately, not at the next message
     DisconnectAllPlayers();
     return JsonResponse({{"status", "success"}});
   }

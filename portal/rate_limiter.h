@@ -16,6 +16,7 @@ struct RateLimiter {
   double SecondsUntilAllowed(double now) const {
     return std::max(0.0, intervalsEndAt - now - (burst - 1) * secondsPerAction);
   }
+  bool IsFullBurstAllowed(double now) const { return intervalsEndAt <= now; }
   void Record(double now) { intervalsEndAt = std::max(intervalsEndAt, now) + secondsPerAction; }
   // If the action is allowed now, records it and returns true.
   bool Allow(double now) {

@@ -78,8 +78,7 @@ std::optional<Account> Relationships::FindByPlazioId(const std::string& plazioId
 }
 
 std::optional<Account> Relationships::FindByNickname(const std::string& nickname) {
-  // In old databases, several nicknames may count as the same, because earlier builds compared them less strictly. So
-  // the exact match comes first.
+  // Earlier builds allowed nicknames that now count as the same. So the exact match comes first.
   return server_.accounts.Find(server_.database.QueryNumberOrZero(
       "SELECT id FROM accounts WHERE folded = ? AND nickname <> '' ORDER BY nickname = ? DESC, id",
       FoldCase(NormalizeNickname(nickname)), nickname));

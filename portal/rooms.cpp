@@ -206,7 +206,7 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
       const auto game = std::ranges::find(Games(), session->appId, &Game::ownAppId);
       session->location = {Common::LocationInfo::LOCATION_LOBBY, game->channelPrefix + ":LOBBY"};
     }
-    session->reconnectTimeoutStartedAt = server.Now();  // a disconnected player gets the full time to see the result
+    session->reconnectTimeoutStartedAt = server.Now();
   }
   room.seats[seat].reset();
   server.PushLobbyAfterTable(account);
@@ -229,7 +229,7 @@ void Rooms::DeleteOrResetRoom(Room& room) {
     return other != &room && other->botsAfterReset && other->IsJoinableWithoutPassword() &&
            other->HasTypeAndStake(type, stake);
   });
-  const bool isNeeded = !room.password.empty() || !hasSubstitute;
+  const bool isNeeded = !room.password.empty() || !hasSubstitute;  // developers need the portal's locked room
   if (room.botsAfterReset && isNeeded) return ResetWithBots(room);
   SendRoomUpdateToChannel(room, Removed);
   server.RunAfter(secondsBeforeRoomNumberReuse,

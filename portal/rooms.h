@@ -120,7 +120,6 @@ class Rooms {
   void CreateRoomWithBots(const Channel& channel, int roomType, int64_t stake, int botCount);
   // Creates a room with bots unless a stranger can already join a room with this type and stake.
   void EnsureJoinableRoom(const Channel& channel, int roomType, int64_t stake);
-  // Removes all players and puts `botsAfterReset` bots at a new table.
   void ResetWithBots(Room& room);
   // Sends the room's current state to the players in its channel, who see the list of rooms.
   void SendRoomUpdateToChannel(Room& room);
@@ -128,8 +127,8 @@ class Rooms {
   void SendRoomUpdateToChannel(const Room& room, RoomUpdateType type);
   // Removes the player if they don't get ready in time, because others may want the seat.
   void StartReadyTimeout(RoomSeat player);
-  // Does nothing if humans are in the room. Deletes a room that a player created. Also deletes a room without a
-  // password if strangers can join another of the portal's own rooms with its type and stake. Otherwise, resets it.
+  // Does nothing while humans are in the room. Deletes a room that a player created. Resets a room that the portal
+  // created, but deletes it if it has no password and strangers can join another such room with its type and stake.
   void DeleteOrResetRoom(Room& room);
   // Tells the players at the table that one of them leaves, will leave or stays.
   void TellAllExitStatus(Room& room, int seat, ExitType type,

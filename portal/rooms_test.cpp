@@ -316,7 +316,7 @@ TEST_F(PlayerInHandTest, ADisconnectNearTheEndOfAHandDoesNotCostTheSeat) {
 
 struct LongDisconnectTest : PlayerInHandTest {
   LongDisconnectTest() {
-    player.Reconnect(token);  // without a seat, only the token that started a session can continue it
+    player.Reconnect(token);  // so that the same token can continue the session even after the seat is lost
     portal.Disconnect(minh);
     EXPECT_TRUE(TryRunUntil([&] { return !portal.server.FindSession(minh)->connectionId; }));
     portal.server.FindSession(minh)->reconnectTimeoutStartedAt -= 300;  // as if the hand had lasted five minutes
@@ -484,6 +484,7 @@ TEST_F(TwoAtATable, RepeatedAfkReportsDoNotChangeTheTurnsLength) {
   other.user->Send(afk);
   one.ThrowCards(CardNumbers("3h"));
   ASSERT_TRUE(TryRunUntil([&] { return one.turnSeat == other.seat; }));
+  // The first `back` gives the player a full turn. Later reports must not change that.
   const auto toggleAfkAndCheckPass = [&] {
     other.user->Send(afk);
     other.user->Send(back);

@@ -147,7 +147,7 @@ void RummyTable::StartHand() {
     TellOne(seat, start);
   }
   for (int seat : seatsNotInHand) {
-    ResetSeatAndAnnouncePlayer(seat);
+    ResetSeatAndAnnouncePlayer(seat);  // may reset lastWinnerSeat_, but this hand sets it again
     // Replaces the start message, which only players in the hand get.
     if (room_.seats[seat]->hasTableOpen) PushTableState(seat);
   }

@@ -166,8 +166,9 @@ void Server::HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::s
     while (connection && connection->parser.GetMessage(frame)) {
       if (frame.packet.unCompressSize) throw FrameError("a compressed body");  // only the server compresses
       const std::string& name = frame.header.msg_name();
-      const auto needsSequenceNumber = [&] { return IsQueuedByDefault(name) || IsBaseProtocolMessage(name); };
-      if (!options.echoesUnneededSequenceNumbers && !needsSequenceNumber()) frame.header.clear_seq();
+      const bool usesSequenceNumber =
+          options.echoesUnneededSequenceNumbers || IsQueuedByDefault(name) || IsBaseProtocolMessage(name);
+      if (!usesSequenceNumber) frame.header.clear_seq();  // then the reply has none either
       // Slows down a client that sends too fast, because its messages reach other players.
       if (options.limitsRequestRate) {
         const double now = SteadyClockSeconds(), pauseSeconds = connection->messageLimit.SecondsUntilAllowed(now);
@@ -181,7 +182,6 @@ void Server::HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::s
       // If the handler or a timer has closed the connection, its remaining messages are dropped.
       connection = sockets.IsOpen(connectionId) ? FindConnection(connectionId) : nullptr;
     }
-    // A client that does not authenticate is disconnected after the timeout, whatever it sends.
     if (connection && connection->authenticatedAccount) connection->lastReceivedAt = SteadyClockSeconds();
   } catch (const std::exception& error) {
     LogError(std::string("connection closed: ") + error.what());
@@ -234,7 +234,6 @@ Server::OutgoingMessage Server::MakeErrorReply(Base::Header requestHeader) {
   return {requestHeader, error.SerializeAsString(), MessageKind::Reply};
 }
 
-// Runs a handler, then sends its reply and its other messages to the client.
 void Server::HandleRequest(Connection& connection, const Base::Header& header,
                            const std::function<void(Call&)>& handler) {
   Call call(*this, connection, header);

@@ -68,7 +68,7 @@ struct Session {
   std::string appId;                            // the protocol's name of the player's app, such as "tienlen"
   SocketServer::ConnectionId connectionId = 0;  // 0 while disconnected
   // Seconds by Server::Now. Set when the connection is lost. Also set when the player leaves a table, so that a
-  // disconnected player has the full time to return and see the result.
+  // disconnected player has the full time to return and see the hand's result.
   double reconnectTimeoutStartedAt = 0;
   Location location;
   // Result of a hand that ended while the player was disconnected or had paused the app. Negative if they lost gold.
@@ -85,8 +85,8 @@ struct Session {
 struct Connection {
   SocketServer::ConnectionId id = 0;
   PacketParser parser{64 << 10};  // the limit for a message, in bytes
-  // Seconds of real time, which tests can't skip. Until the client authenticates, the time when the connection was
-  // opened.
+  // Seconds of real time, which tests can't skip. Until the client authenticates, this stays the time when the
+  // connection was opened, so that a client that never authenticates is disconnected.
   double lastReceivedAt = 0;
   // Uses real time. The burst allows for the messages that an app sends when it starts.
   RateLimiter messageLimit{.burst = 100, .secondsPerAction = 0.02};
@@ -211,9 +211,8 @@ class Server {
   void HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::string_view bytes);
   void DispatchToHandler(Connection& connection, const NexlowPacket& frame);
   void HandleRequest(Connection& connection, const Base::Header& header, const std::function<void(Call&)>& handler);
-  // Returns the reply to a request that got no other reply, for example because its handler failed. The app gets an
-  // error if base.proto defines the request, such as LoginReq. The protocol has no error for other requests. The client
-  // ignores the reply to them, but waits for it before it sends its next request.
+  // Returns the reply to a request that got no other reply, for example because its handler failed. Requests that
+  // base.proto defines, such as LoginReq, get an error. The protocol has no error for others, so their reply is empty.
   static OutgoingMessage MakeErrorReply(Base::Header requestHeader);
   bool HasAccess(const Connection& connection, Needs needs);
   // Sends the message after the connection's current request is handled, or immediately if there is none.

@@ -13,7 +13,7 @@ constexpr size_t maxConnectionsPerAddress = 300;  // many players may share one 
 
 void ServerLoop::Poll() {
   const auto deadline = std::chrono::steady_clock::now() + std::chrono::milliseconds(5);
-  do {  // handles all events that are ready, then gives one address its turn
+  do {  // handles all events that are ready, then resumes one connection; IP addresses take turns
     while (loop_.poll_one() && std::chrono::steady_clock::now() < deadline) {
     }
     if (waitingTurnTimers_.IsEmpty()) return;

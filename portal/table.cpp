@@ -189,8 +189,8 @@ double Table::WaitingForPlayersEndsAt() const {
     constexpr double immediately = 0;
     return mustWait ? never : immediately;
   }
-  // If hands start by themselves, the first hand in a private room waits longer, because invited players may still be
-  // on their way. The boss can start the hand earlier.
+  // In games whose hands don't wait for the boss, the first hand in a private room waits longer, because invited
+  // players may still be on their way. The boss can start it earlier.
   const bool isFirstHand = resultShownUntil_ == 0;
   const bool isCreatedByPlayer = room_.botsAfterReset == 0;
   const bool awaitsInvitedPlayers =
@@ -238,7 +238,8 @@ void Table::RunAfter(double seconds, std::function<void()> action) {
 
 void Table::StartTimedTurn(int seat, double delaySeconds) {
   Seat& player = *room_.seats[seat];
-  const bool isAwaySinceLastTurn = std::exchange(player.hadTurnWhileDisconnected, player.mustReopenTable);
+  const bool isAwaySinceLastTurn = player.hadTurnWhileDisconnected;
+  player.hadTurnWhileDisconnected = player.mustReopenTable;
   const bool mayReturnSoon = !player.isAppPaused && rooms_.IsConnectedOrExpectedBack(room_, player);
   const bool isGone = isAwaySinceLastTurn && !mayReturnSoon;
   const bool isShort = isGone || player.isAfk;

@@ -104,7 +104,7 @@ class Table {
   // Returns whether less than a second of the turn is left. Only then does a client's report of a timeout count. An
   // earlier report may belong to a short turn that was restarted.
   bool IsTurnTimeNearlyOver() const { return server_.Now() - clientTimerStartedAt_ > ShownTurnSeconds() - 1; }
-  int ShownElapsedSeconds() const { return static_cast<int>(server_.Now() - clientTimerStartedAt_); }
+  int ClientTimerElapsedSeconds() const { return static_cast<int>(server_.Now() - clientTimerStartedAt_); }
   std::vector<int> ShuffledDeck();             // the numbers 0 to 51
   std::optional<PresetDeal> TakePresetDeal();  // the next cards that a test has set; otherwise nothing
   // In ascending order. Includes players who folded or have no cards left.

@@ -112,7 +112,7 @@ Tienlen::MissionInfo TienlenTable::ToHandMissionInfo() const {
 Tienlen::NoticeTurnToC TienlenTable::ToCurrentTurnNotice() const {
   Tienlen::NoticeTurnToC notice;
   notice.set_turn_seat_index(turnSeat_);
-  notice.set_timer_count(ShownElapsedSeconds());
+  notice.set_timer_count(ClientTimerElapsedSeconds());
   return notice;
 }
 

@@ -36,7 +36,7 @@ Tienlen::SelectTurnCardToC TienlenTable::ToLeaderPickInfo() const {
   }
   message.set_max_select_timer_count(int(leaderPickSeconds));
   for (int seat : SeatsInHand()) message.add_seat_indexes(seat);
-  message.set_timer_count(ShownElapsedSeconds());
+  message.set_timer_count(ClientTimerElapsedSeconds());
   return message;
 }
 

@@ -40,8 +40,8 @@ class TienlenTable : public Table {
     int finishingRank = 0;              // 1 for the winner, also of an outright win; 0 while the player still plays
     std::vector<CardData> bombedCards;  // played by this player and beaten by bombs in this round
   };
-  // A bomb, such as four of a kind, beats twos or another bomb. When the round ends, the player whose cards the last
-  // bomb beat owes the price of all the round's bombs to the player who threw that last one.
+  // A bomb, such as four of a kind, beats twos or another bomb. At the end of a round, only the last bomb is paid, but
+  // at the price of all the round's bombs. The player whose cards it beat pays the player who threw it.
   struct Bomb {
     int throwerSeat = -1, payerSeat = -1;
     int allBombsPriceInStakes = 0;  // for all cards that bombs beat in this round
@@ -70,13 +70,13 @@ class TienlenTable : public Table {
   void ApplyPlay(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
   void ClearRound();
   void StartNextTurn();  // in a new round if isRoundOver_
-  // Sets pendingBomb_, and adds the bomb to `result`.
+  // Also adds the bomb to `result`.
   void RecordThrownBomb(Tienlen::TurnResultToC& result);
-  // Called when a round ends. If a bomb is pending, moves it to bombDebts_ and adds the payment to `result`.
+  // Called when a round ends. Also adds the payment to `result`. Does nothing if no bomb is pending.
   void AddPendingBombToDebts(Tienlen::TurnResultToC& result);
   int64_t GoldAfterBombPayments(int seat) const;  // as if the bombs of this hand were paid already
   bool HasCards(int seat) const { return IsInHand(seat) && !hands_[seat].finishingRank; }
-  // In the current round. False for the last player who played cards, because theirs are the cards to beat.
+  // Returns false for the last player who played cards, because the round ends if all others pass.
   bool CanTakeNextTurn(int seat) const { return HasCards(seat) && !hands_[seat].hasPassed && seat != lastPlaySeat_; }
   int CountPlayersWithCards() const;
   // Two-player Tien len. Rooms of the normal game can also have only two seats.

@@ -210,7 +210,8 @@ TEST_F(PriceTest, TheLastBomberIsPaidForAllBombs) {
             "set x2 on 0, set x6 on 1, fired x6 on 1, 7");
 }
 
-TEST_F(PriceTest, ABombThatEndsTheHandIsPaidImmediately) {
+TEST_F(PriceTest, ABombThatEndsTheHandIsPaid) {
+  // The bomb ends the round, so it is only reported as "fired".
   // 1 stake for the bombed two, 1 for the black two that is left over, and 1 for the hand.
   EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"2s 2c 9h", "4h 4d 4c 4s"}, {"2s", "4h 4d 4c 4s"}), "fired x1 on 0, -3");
 }

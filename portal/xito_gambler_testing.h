@@ -157,7 +157,7 @@ class XitoGambler : public Gambler {
   void SelectCards() {
     const XitoCardSelection choice = ChooseXitoCards(offeredCards, mode);
     if (mode.HasDiscard()) {
-      Xito::RegisterDiscardCardToS mark;
+      Xito::RegisterDiscardCardToS mark;  // the app sends this when the player marks a card, before the final choice
       mark.set_card_number(choice.discarded.GetServerData());
       user->Send(mark);
     }

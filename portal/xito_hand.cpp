@@ -73,7 +73,7 @@ Xito::OpenCardToC XitoTable::ToSelectableCards(int seat) const {
   if (!game_.hands[seat].hasOpenedCard) {
     for (const CardData& card : game_.hands[seat].cards) open.add_cards(card.GetServerData());
   }
-  open.set_timer_count(ShownElapsedSeconds());
+  open.set_timer_count(ClientTimerElapsedSeconds());
   return open;
 }
 
@@ -141,7 +141,7 @@ void XitoTable::StartRound() {
   lastBets_ = {};
   raisesInRound_ = {};
   const auto seats = game_.ActiveSeats();
-  const bool isLast = game_.startedRounds == game_.mode.RoundCount();
+  const bool isLast = game_.startedRounds == game_.mode.BettingRoundCount();
   const int roomState = Common::ROOM_STATE_BET_FIRST + game_.startedRounds - 1;  // each round has its own state
   for (int receiver = 0; receiver < SeatCount(); ++receiver) {
     if (!room_.seats[receiver]) continue;
@@ -195,7 +195,7 @@ Xito::PrepareBettingToC XitoTable::ToCurrentTurnNotice(int receiverSeat) const {
   notice.set_seat_index(game_.turnSeat);
   notice.set_boss_seat_index(game_.leaderSeat);
   notice.set_call_money(game_.bets.AmountToCall(game_.turnSeat));
-  notice.set_timer_count(ShownElapsedSeconds());
+  notice.set_timer_count(ClientTimerElapsedSeconds());
   if (receiverSeat != game_.turnSeat) return notice;
   for (auto& [bet, cost] : GetBetCosts(game_.bets, receiverSeat)) {
     auto& info = *notice.add_betting_infos();

@@ -54,7 +54,7 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int viewerSeat) const {
       const bool isVisible = seat == viewerSeat || IsCardVisibleToOthers(seat, i);
       player.add_hand_cards(isVisible ? cards[i].GetServerData() : hiddenCardNumber);
     }
-    // SendCurrentStep then reports that this player already chose. The client removes a card for that, so add one here.
+    // Adds the discarded card again, because the client removes it when SendCurrentStep reports the player's choice.
     const bool willClientRemoveCard =
         state_ == State::CardSelection && seat != viewerSeat && game_.hands[seat].discarded;
     if (willClientRemoveCard) player.add_hand_cards(hiddenCardNumber);

@@ -52,12 +52,13 @@ std::string ToLogValue(const Message& message, const FieldDescriptor* field, int
   }
   std::string text;
   google::protobuf::TextFormat::PrintFieldValueToString(message, field, index, &text);
-  // Enum names, inf and nan are quoted, because they are not JSON numbers. So are 64-bit numbers, because many JSON
+  // Enum names, inf and nan are quoted, because they are not JSON values. So are 64-bit numbers, because many JSON
   // parsers round them.
+  const bool isBool = field->cpp_type() == FieldDescriptor::CPPTYPE_BOOL;
+  const bool is64Bit = field->cpp_type() == FieldDescriptor::CPPTYPE_INT64;
   const bool isNumber = text.find_first_not_of("+-.e0123456789") == text.npos;
-  const bool needsQuotes = isNumber ? field->cpp_type() == FieldDescriptor::CPPTYPE_INT64
-                                    : field->cpp_type() != FieldDescriptor::CPPTYPE_BOOL;
-  return needsQuotes ? Quoted(text) : text;
+  const bool canStayUnquoted = isBool || (isNumber && !is64Bit);
+  return canStayUnquoted ? text : Quoted(text);
 }
 
 // Returns the length of the prefix that only repeats the enum's name: "DEVICE_TYPE_" for DeviceType's DEVICE_TYPE_WEB.
@@ -74,7 +75,7 @@ size_t EnumPrefixLength(std::string_view value, std::string_view type) {
 
 }  // namespace
 
-void ParseWithoutUnknownFields(Message& message, std::string_view bytes, const UnknownFieldChecker& checker) {
+void ParseDroppingUnknownFields(Message& message, std::string_view bytes, const UnknownFieldChecker& checker) {
   if (!message.ParseFromArray(bytes.data(), static_cast<int>(bytes.size()))) {
     throw ParseError("unreadable " + WireName(message));
   }

@@ -24,12 +24,12 @@ template <class M> const std::string& WireName() { return M::descriptor()->name(
 
 // Fills the message from the bytes and drops unknown fields. Throws ParseError if the bytes are invalid. `checker`
 // must belong to the message's class.
-void ParseWithoutUnknownFields(Message& message, std::string_view bytes, const UnknownFieldChecker& checker);
+void ParseDroppingUnknownFields(Message& message, std::string_view bytes, const UnknownFieldChecker& checker);
 // Returns the message without its unknown fields. Throws ParseError if the bytes are invalid.
 template <class M> M Parse(std::string_view bytes) {
   static const UnknownFieldChecker checker(*M::descriptor());
   M message;
-  ParseWithoutUnknownFields(message, bytes, checker);
+  ParseDroppingUnknownFields(message, bytes, checker);
   return message;
 }
 

@@ -20,7 +20,7 @@ template <class... Types> const auto& DescriptorsOf() {
 
 // SendMode::AfterPreviousReply is the default of these types. Only add a type if its reply repeats the sequence number.
 // Otherwise, the next queued message would wait until the request times out.
-std::span<const google::protobuf::Descriptor* const> TypesSentAfterPreviousReply() {
+std::span<const google::protobuf::Descriptor* const> TypesQueuedByDefault() {
   return DescriptorsOf<
       // The lobby
       Common::EnterAppReq, Common::EnterLobbyReq, Common::ExitLobbyReq, Common::UserInfoRequest,
@@ -43,12 +43,12 @@ std::span<const google::protobuf::Descriptor* const> TypesSentAfterPreviousReply
 }  // namespace
 
 SendMode DefaultSendMode(const Message& message) {
-  return std::ranges::count(TypesSentAfterPreviousReply(), message.GetDescriptor()) ? SendMode::AfterPreviousReply
-                                                                                    : SendMode::Immediate;
+  return std::ranges::count(TypesQueuedByDefault(), message.GetDescriptor()) ? SendMode::AfterPreviousReply
+                                                                             : SendMode::Immediate;
 }
 
 bool IsQueuedByDefault(std::string_view wireName) {
-  return std::ranges::any_of(TypesSentAfterPreviousReply(), [&](auto* type) { return type->name() == wireName; });
+  return std::ranges::any_of(TypesQueuedByDefault(), [&](auto* type) { return type->name() == wireName; });
 }
 
 }  // namespace plazio

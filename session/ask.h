@@ -134,14 +134,13 @@ template <class Reply> void SendWithBusyOverlay(Component& host, const Message& 
   host.Start(DiscardReply(Ask<Reply>(request)));
 }
 
-// Returns false while the client is logging in again. If a request got no reply and this function returns true, the
-// player cancelled the request.
+// Returns false while the client is logging in again, which it also does after a lost reply. So if a request got no
+// reply and this function returns true, the player cancelled the request.
 inline bool IsLoggedInToGameServer() {
   return ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind();
 }
 
-// Waits until the client is logged in again. Then the caller can check what the server did with a request whose reply
-// was lost.
+// After this, the caller can check what the server did with a request whose reply was lost.
 inline Routine WaitUntilReconnected() {
   while (!IsLoggedInToGameServer()) co_await 0.3s;
 }

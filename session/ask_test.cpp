@@ -80,14 +80,14 @@ TEST_F(AskTest, ALateReplyDoesNotGoToTheNextRequest) {
 }
 
 TEST_F(AskTest, ARequestAfterAnUnansweredOneGetsItsReply) {
-  RequestAndCancel(messageBox);  // the server never replies to this request
+  RequestAndCancel(messageBox);
   const auto loadGifts = [&](const char* title) {
     mailLoader.Load(giftBox, SendMode::Immediate);
     server.Push(MakeReply(title));
     stage.Step();
   };
   loadGifts("a rose");
-  stage.RunFor(1s);  // the client waits this long for a second reply, because the first may be the late one
+  stage.RunFor(1s);  // the client waits for another reply, because "a rose" may belong to the cancelled request
   loadGifts("a cake");
   EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"messages: nothing", "gifts: a rose", "gifts: a cake"}));
 }

@@ -45,7 +45,7 @@ std::string MemberText(const json::object& object, const char* name) {
 Web::FormFields AddSignature(Web::FormFields fields) {
   std::string values;
   for (auto& [name, value] : fields) values += value;
-  fields.push_back({"Signature", CreateMD5(CreateMD5(*PlazioIdentity::requestSigningSecret) + values)});
+  fields.push_back({"Signature", CreateMD5(CreateMD5(*IdentityService::requestSigningSecret) + values)});
   return fields;
 }
 
@@ -53,7 +53,7 @@ Web::FormFields AddSignature(Web::FormFields fields) {
 Web::FormFields GuestSignUpForm() {
   return AddSignature({{"ClientId", clientId},
                        {"PlatformInfo", boost::to_lower_copy(Device::Platform())},
-                       {"VersionCode", Device::appId},
+                       {"VersionCode", Device::appId},  // the app's id, not its version
                        {"SerialNumber", Device::InstallationId()}});
 }
 Web::FormFields GuestConfirmForm(const json::object& signUp) {
@@ -66,7 +66,7 @@ Web::FormFields LoginForm(const std::string& uid, const std::string& pwd) {
           {"client_id", clientId},
           {"redirect_uri", redirectUri},
           {"language", LocalizingStringManager::IsEnglish() ? "en" : "vn"},
-          {"Signature", CreateSHA1String(clientId + *PlazioIdentity::requestSigningSecret + uid)}};
+          {"Signature", CreateSHA1String(clientId + *IdentityService::requestSigningSecret + uid)}};
 }
 Web::FormFields RegisterForm(const std::string& uid, const std::string& pwd, const std::string& email) {
   return {
@@ -90,7 +90,7 @@ void ReportLoginFailure(const char* requestName, const TavenrixManager::LoginDon
 
 }  // namespace
 
-std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
+std::string IdentityService::GetURL(PLAZIOURL_EDITOR endpoint) {
   static constexpr const char* paths[] = {
       // in the order of PLAZIOURL_EDITOR
       "VerifyFacebookAccessToken", "Login",       "register", "SignupAppInit", "SignupAppConfirm", "ExternalLogin",
@@ -109,7 +109,7 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
 }
 
 // ---- sign-in with name and password, or with Facebook --------------------------------------------
-Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone callback) {
+Routine IdentityService::PlazioLogin(std::string uid, std::string pwd, LoginDone callback) {
   const WebResponse response = co_await Web::PostForm(GetURL(URL_PlazioLogin), LoginForm(uid, pwd), identityTimeout);
   const json::object account = ParseIfSuccessful(response, "Status", "access_token");
   if (ReadTokenId(account).empty()) {
@@ -121,7 +121,7 @@ Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone 
   TavenrixManager::PlazioLoginWithTokenID(access_token, callback, "plazio");
 }
 
-Routine PlazioIdentity::PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback) {
+Routine IdentityService::PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback) {
   const WebResponse response =
       co_await Web::PostForm(GetURL(URL_PlazioRegister), RegisterForm(uid, pwd, email), identityTimeout);
   const json::object account = ParseIfSuccessful(response, "status", "access_token");
@@ -134,7 +134,7 @@ Routine PlazioIdentity::PlazioRegister(std::string uid, std::string pwd, std::st
   TavenrixManager::PlazioLoginWithTokenID(tokenId, callback, "plazio");
 }
 
-Routine PlazioIdentity::PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback) {
+Routine IdentityService::PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback) {
   const WebResponse response = co_await Web::PostForm(GetURL(URL_PlazioLoginWithFBTokenOnEditor),
                                                       FacebookForm(facebookAccessToken), identityTimeout);
   const std::string tokenId = MemberText(ParseObject(response), "token_id");
@@ -146,7 +146,7 @@ Routine PlazioIdentity::PlazioLoginWithFBTokenOnEditor(std::string facebookAcces
 }
 
 // ---- guest sign-in -------------------------------------------------------------------------------
-Routine PlazioIdentity::PlazioGuestLogin(LoginDone callback) {
+Routine IdentityService::PlazioGuestLogin(LoginDone callback) {
   const WebResponse signUpResponse =
       co_await Web::PostForm(GetURL(URL_PlazioSignupAppInit), GuestSignUpForm(), identityTimeout);
   const json::object signUp = ParseIfSuccessful(signUpResponse, "Status", "InitId", "Guid");

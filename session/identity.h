@@ -19,7 +19,7 @@ enum PLAZIOURL_EDITOR {
   URL_ChangeAvatar             // uploads the player's photo
 };
 
-struct PlazioIdentity {
+struct IdentityService {
   // The secret with which requests are signed. The default is the test portal's. Never send, show or log the secret.
   static inline PerRun<std::string> requestSigningSecret{"portal"};
   static inline PerRun<std::string> access_token;  // set when a guest signs in; an automatic login does not set it

@@ -183,7 +183,7 @@ void LoginSceneManager::AutoLogin() {
 }
 
 void LoginSceneManager::OnBtnLogin() { TavenrixManager::Login("plazio", BeginManualLogin()); }
-void LoginSceneManager::OnBtnGuestLogin() { Start(PlazioIdentity::PlazioGuestLogin(BeginManualLogin())); }
+void LoginSceneManager::OnBtnGuestLogin() { Start(IdentityService::PlazioGuestLogin(BeginManualLogin())); }
 void LoginSceneManager::OnBtnFacebook() { TavenrixManager::PlazioLoginByFacebook(BeginManualLogin()); }
 
 Tavenrix::LoginDone LoginSceneManager::BeginManualLogin() {
@@ -279,12 +279,12 @@ void LoginSceneManager::OnReceiveEscape() { PopupUtil::AskToQuit(); }
 
 // ---- language button -----------------------------------------------------------------------------
 void LoginSwitchLanguageManager::OnActive() {
-  ListenUntilInactive(object.Get<Button>()->clicked, &LoginSwitchLanguageManager::SwitchLanguage);
+  ListenUntilInactive(object.Get<Button>()->clicked, &LoginSwitchLanguageManager::SwitchAppLanguage);
   const bool isEnglish = LocalizingStringManager::IsEnglish();
   caption_->text = Translate(isEnglish ? "@PopupOption_Vietnamese" : "@PopupOption_English");
 }
 
-void LoginSwitchLanguageManager::SwitchLanguage() {
+void LoginSwitchLanguageManager::SwitchAppLanguage() {
   const bool wasEnglish = LocalizingStringManager::IsEnglish();
   LocalizingStringManager::ChangeSettingLanguage(wasEnglish ? Language::Vietnamese : Language::English);
   caption_->text = Translate(wasEnglish ? "@PopupOption_English" : "@PopupOption_Vietnamese");

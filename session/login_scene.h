@@ -136,7 +136,7 @@ class LoginSwitchLanguageManager : public Component {  // the button that switch
   void OnActive() override;
 
  private:
-  void SwitchLanguage();
+  void SwitchAppLanguage();
   Ref<Label> caption_;  // names the other language, to which the button switches
   FIELDS(LoginSwitchLanguageManager, Component, caption_)
 };

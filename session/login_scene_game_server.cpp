@@ -78,7 +78,7 @@ bool LoginSceneManager::MustGiveUpSeat() {
 }
 
 void LoginSceneManager::HandleLoginResult(const Common::LoginResult& result) {
-  const PlayerText otherDevice(result.reason());  // for RET_DUPLICATED and RET_PLAYING_GAME
+  const PlayerText otherDevice(result.reason());  // the reason given with RET_DUPLICATED and RET_PLAYING_GAME
   switch (result.ret_code()) {
     case Common::LoginResult::RET_RELOGIN_LOBBY:
     case Common::LoginResult::RET_RELOGIN_SPACE:

@@ -25,7 +25,7 @@ struct LoginTest : SceneTest {  // has a web server and the platform SDK, but no
   }
   void WaitUntilButtonsTakeTaps() {
     WaitUntilButtonsAppear();
-    stage.RunFor(tapDelayOfNewButtons);
+    stage.RunFor(waitBeforeFirstTap);
   }
   void WaitUntilButtonsAppear() {
     RunUntil([&] {
@@ -34,10 +34,10 @@ struct LoginTest : SceneTest {  // has a web server and the platform SDK, but no
     });
   }
 
-  static constexpr Seconds tapDelayOfNewButtons = 0.3s;  // buttons ignore taps in their first 0.25 s
-  std::string clientSettings;                            // members of the configuration's "client_setting", as JSON
-  std::atomic<bool> isConfigIncomplete = false;          // the configuration has no list of channels
-  std::string confirmResponse;                           // the response that confirms a new guest
+  static constexpr Seconds waitBeforeFirstTap = 0.3s;  // buttons ignore taps in their first 0.25 s
+  std::string clientSettings;                          // members of the configuration's "client_setting", as JSON
+  std::atomic<bool> isConfigIncomplete = false;        // the configuration has no list of channels
+  std::string confirmResponse;                         // the response that confirms a new guest
   TestWebServer portal{[this](const TestRequest& request) {
     if (request.path.ends_with("SignupAppInit")) {
       return TestWebServer::MakeResponse(R"({"Status":"success","InitId":5,"Guid":"g"})");
@@ -125,12 +125,12 @@ TEST_F(LoginTest, TheSignInButtonsIgnoreTapsWhileTheyAppear) {
   int openedPages = 0;
   sdk.showSignInPage = [&](auto) { ++openedPages; };
   stage.Find("loginButtons").SetActive(false);  // StartState() shows the buttons again
-  stage.RunFor(tapDelayOfNewButtons);
+  stage.RunFor(waitBeforeFirstTap);
   LoginSceneManager::Instance()->StartState(LoginState::TXLogin);
   WaitUntilButtonsAppear();
   finger.TapImmediately(stage.Find("account"));
   EXPECT_EQ(openedPages, 0) << "the sign-in page opened although the button had just appeared";
-  stage.RunFor(tapDelayOfNewButtons);
+  stage.RunFor(waitBeforeFirstTap);
   finger.TapImmediately(stage.Find("account"));
   EXPECT_EQ(openedPages, 1);
 }
@@ -144,7 +144,7 @@ TEST_F(LoginTest, AGuestWithOnlyOneTokenIsNotSignedIn) {
     confirmResponse = confirmation;
     std::optional<int> code;
     LoginSceneManager::Instance()->Start(
-        PlazioIdentity::PlazioGuestLogin([&](auto&, const TavenrixError& error) { code = error.code; }));
+        IdentityService::PlazioGuestLogin([&](auto&, const TavenrixError& error) { code = error.code; }));
     RunUntil([&] { return code.has_value(); });
     EXPECT_EQ(code, TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED) << confirmation;
   }

@@ -19,7 +19,7 @@ class MyInfoUpdater : public SingletonDontDestroy<MyInfoUpdater> {
   void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);  // lost gold that the player can buy back
   void RcvVipType(const Common::VipTypeInfoReply& reply);
   void RcvUnclaimedMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);
-  // how many gifts of gold the player sent today, without the daily 1,000 gold for friends, and the limit per day
+  // how many gifts the player sent today, and how many are allowed; the daily 1,000 gold for a friend does not count
   void RcvEventInfo(const Common::EventInfoReply& reply);
   FIELDS(MyInfoUpdater, Component)
 };

@@ -14,7 +14,7 @@ inline PerRun<bool> isTestMode;
 
 class BrovikNetworkSender {
  public:
-  // The client waits for a reply this long, or 12 seconds if that is longer. The request also contains this number.
+  // The client waits this long for a reply, but at least 12 seconds. The request also contains this number.
   static constexpr int requestTimeoutMilliseconds = 2000;
   static constexpr int roomInfoTimeoutMilliseconds = 20000;
 

@@ -45,7 +45,7 @@ void PopupSetUserInfo::OnBtnOK() {
     return;
   }
   const bool isLoggingIn = BrovikCoreInspector::Instance()->connector.IsConnected();
-  if (!isLoggingIn) GameServerLogin::StartConnecting();  // the login scene then logs in, and this popup stays open
+  if (!isLoggingIn) GameServerLogin::StartConnecting();  // after the login, the player has to tap OK again
 }
 
 Routine PopupSetUserInfo::Send() {

@@ -55,7 +55,7 @@ void ReconnectManager::StartRestoreConnect() {
   lastStep_ = Step::None;
   isRestoreComplete_ = false;
   isAttemptRunning_ = false;
-  GetConnector().GetSession()->FlushQueue();  // keeps the UserAgent's requests, whose replies may still arrive
+  GetConnector().GetSession()->FlushQueue();  // drops no requests of the UserAgent, whose replies may still arrive
   if (GetConnector().IsAuthenticated()) {
     lastStep_ = Step::CheckLogin;
     LogIn(/*isForceKickOut=*/false);
@@ -108,8 +108,8 @@ void ReconnectManager::LogIn(bool isForceKickOut) { ReqLogin(isForceKickOut, Tav
 // ---- the reply to a login ------------------------------------------------------------------------
 void ReconnectManager::RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* result) {
   if (!result) {
-    const bool isUnreadable = type == LoginResultType::LOGIN_SUCCESS;
-    return OnLoginRefused(isUnreadable ? "Relogin-LoginResult is null" : "result " + std::to_string(int(type)));
+    const bool mustHaveResult = type == LoginResultType::LOGIN_SUCCESS;
+    return OnLoginRefused(mustHaveResult ? "Relogin-LoginResult is null" : "result " + std::to_string(int(type)));
   }
   // The server's location sets the current game only if the player has a seat. In a lobby, the player may have chosen
   // another game since the server was last informed.
@@ -126,7 +126,7 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, cons
   const bool isTableUnchanged = isSameConnection && scene == GameModeManager::SceneMode::Room;
   // This app cannot open a table of another app's game. The player stays in the lobby.
   const auto code = IsSeatInOtherApp(result) ? Common::LoginResult::RET_RELOGIN_LOBBY : result.ret_code();
-  const PlayerText otherDevice(result.reason());  // for RET_DUPLICATED and RET_PLAYING_GAME
+  const PlayerText otherDevice(result.reason());  // the reason given with RET_DUPLICATED and RET_PLAYING_GAME
   switch (code) {
     case Common::LoginResult::RET_OK:
       CallResult(ConnectResult::Reconnect);
@@ -143,9 +143,9 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, cons
       return AskToRetry(Format(Translate("@PopupError_LoginDuplicate"), otherDevice),
                         [this] { LogIn(/*isForceKickOut=*/true); });
     case Common::LoginResult::RET_PLAYING_GAME:  // The session on the other device cannot end during a hand.
-      GiveTimeToAnswer(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
-                                                   Format(Translate("@PopupDuplicate_ShowOnKickerDV"), otherDevice),
-                                                   Translate("@Login_Retry"), SignOutToLoginScene));
+      SuspendOverlayForPopup(PopupUtil::ShowMessagePopup(
+          Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), otherDevice),
+          Translate("@Login_Retry"), SignOutToLoginScene));
       return;
     default:
       OnLoginRefused(Format("Relogin-default: Retcode-{0}_____Reasone-{1}", PascalCaseEnumName(result.ret_code()),
@@ -153,7 +153,7 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, cons
   }
 }
 
-void ReconnectManager::GiveTimeToAnswer(PopupBase* popup) {
+void ReconnectManager::SuspendOverlayForPopup(PopupBase* popup) {
   ClosePopupAndResumeOverlay();  // an earlier login may have opened one
   loginRefusedPopup_ = popup;
   retryCount_ = 0;
@@ -171,8 +171,8 @@ void ReconnectManager::AskToRetry(const std::string& text, std::function<void()>
     ClosePopupAndResumeOverlay();
     onRetry();
   });
-  GiveTimeToAnswer(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"),
-                                               /*cancleBtnString=*/"", retry, SignOutToLoginScene));
+  SuspendOverlayForPopup(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"),
+                                                     /*cancleBtnString=*/"", retry, SignOutToLoginScene));
 }
 
 // The lobby and the tables are of no use without a login, so the login scene opens.
@@ -186,8 +186,8 @@ void ReconnectManager::OnLoginRefused(const std::string& reason) {
     return;
   }
   refusedLoginCount_ = 0;
-  GiveTimeToAnswer(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
-                                               WhileAlive([this] { CallResultFail(); })));
+  SuspendOverlayForPopup(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
+                                                     WhileAlive([this] { CallResultFail(); })));
 }
 
 Routine ReconnectManager::RetryRefusedLogin() {
@@ -203,7 +203,7 @@ void ReconnectManager::CallResult(ConnectResult result) {
   isRestoreComplete_ = true;
   StopRoutines();
   busyOverlay_.End();
-  RequirePauseIfLastTapMissed();  // taps did nothing during the reconnect
+  RequirePauseIfLastTapMissed();  // the player must notice that taps did nothing during the reconnect
   ClosePopupAndResumeOverlay();
   if (IsReconnected(result)) {
     refusedLoginCount_ = 0;

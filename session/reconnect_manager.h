@@ -62,7 +62,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void HandleLoginResult(const Common::LoginResult& result, const std::string& requestedChannelId);
   void AskToRetry(const std::string& text, std::function<void()> onRetry);  // the other choice is to sign in again
   // While the popup is open, the busy overlay is hidden and no time limit applies.
-  void GiveTimeToAnswer(PopupBase* popup);
+  void SuspendOverlayForPopup(PopupBase* popup);
   void ClosePopupAndResumeOverlay();  // closes loginRefusedPopup_, if there is one
   static void SignOutToLoginScene();
   // Repeats the login after a short time. After several refusals, shows that it failed. `reason` is only logged.

@@ -51,6 +51,7 @@ void TavenrixManager::Initialize(std::function<void(const Tavenrix::LaunchingInf
   Tavenrix::current->Initialize([callback](const Tavenrix::LaunchingInfo& info, const TavenrixError& error) {
     LogOutcome("TavenrixManager.Initialize", error);
     if (!error.IsSuccess() && info.status == TavenrixLaunchingStatus::INTERNAL_SERVER_ERROR) {
+      // Nothing has to be set, because `info` has this status by default.
       Logger::Log("TavenrixManager.Initialize is failed. set launchingInfo to INTERNAL_SERVER_ERROR");
     }
     if (error.IsSuccess() && !info.facebookPermissionJson.empty()) KeepFacebookPermission(info.facebookPermissionJson);
@@ -86,7 +87,7 @@ TavenrixManager::FacebookLoginFunction TavenrixManager::ChooseFacebookLogin() {
 }
 
 // ---- login ---------------------------------------------------------------------------------------
-TavenrixManager::LoginDone TavenrixManager::UpdateStoredLoginThen(const std::string& loginType, LoginDone callback) {
+TavenrixManager::LoginDone TavenrixManager::StoreOrDeleteLoginThen(const std::string& loginType, LoginDone callback) {
   return [loginType, callback](const Tavenrix::AuthToken& token, const TavenrixError& error) {
     LogOutcome("TavenrixManager.Login " + loginType, error);
     if (error.IsSuccess()) {
@@ -128,13 +129,13 @@ bool TavenrixManager::LoginByHistory(LoginDone callback) {
 }
 
 void TavenrixManager::LoginForLastLoggedInProvider(LoginDone callback) {
-  auto login = [done = UpdateStoredLoginThen(LastLoginType.Get(), callback)] {
+  auto login = [done = StoreOrDeleteLoginThen(LastLoginType.Get(), callback)] {
     Tavenrix::current->LoginForLastLoggedInProvider(done);
   };
   // After a sign-in with the app's Facebook button, the provider is "plazio", so Facebook's SDK is not needed.
   if (LastAuthProvider.Get() != "facebook" || Facebook::current->IsInitialized()) return login();
   Facebook::current->Initialize([login, callback] {
-    // The callback of UpdateStoredLoginThen() would delete the stored login, which the next start of the app needs.
+    // The callback of StoreOrDeleteLoginThen() would delete the stored login, which the next start of the app needs.
     if (Facebook::current->AccessToken().empty()) return callback({}, LoginFailedError());
     login();
   });
@@ -146,11 +147,11 @@ void TavenrixManager::Login(const std::string& providerName, LoginDone callback)
     callback(token, error);
   };
   Tavenrix::current->Login(providerName, {{"login_webview_params", Tavenrix::Params{{"type", "aos"}}}},
-                           UpdateStoredLoginThen(providerName, done));
+                           StoreOrDeleteLoginThen(providerName, done));
 }
 
 void TavenrixManager::LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo) {
-  Tavenrix::current->Login(providerName, additionalInfo, UpdateStoredLoginThen("facebook", [](auto&, auto&) {}));
+  Tavenrix::current->Login(providerName, additionalInfo, StoreOrDeleteLoginThen("facebook", [](auto&, auto&) {}));
 }
 
 void TavenrixManager::PlazioLoginByFacebook(LoginDone callback) {
@@ -189,13 +190,13 @@ void TavenrixManager::PlazioLoginWithFacebookToken(const std::string& token, Log
   const auto tracking = FacebookTrackingManager::Instance();
   Tavenrix::current->Login(
       "plazio", {{KEY_ADDITIONAL_FACEBOOK_ACCESS_TOKEN, token}, {"app_id", tracking ? tracking->settings.appid : ""}},
-      UpdateStoredLoginThen("facebook", done));
+      StoreOrDeleteLoginThen("facebook", done));
 }
 
 void TavenrixManager::PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback,
                                              const std::string& lastLoginType) {
   Tavenrix::current->Login("plazio", {{"access_token", tokenID}},
-                           UpdateStoredLoginThen(lastLoginType, std::move(callback)));
+                           StoreOrDeleteLoginThen(lastLoginType, std::move(callback)));
 }
 
 void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
@@ -203,7 +204,7 @@ void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken
   Tavenrix::current->Login(
       "guest",
       {{"plazio_access_token", accessToken}, {"plazio_token_id", tokenId}, {"plazio_auth_type", "plazio-guest"}},
-      UpdateStoredLoginThen("guest", std::move(callback)));
+      StoreOrDeleteLoginThen("guest", std::move(callback)));
 }
 
 void TavenrixManager::ClearLoginHistory(std::string_view where) {

@@ -111,7 +111,7 @@ class TavenrixManager {
 
  private:
   // The returned callback stores a successful login, deletes a refused one, and calls `callback`.
-  static LoginDone UpdateStoredLoginThen(const std::string& loginType, LoginDone callback);
+  static LoginDone StoreOrDeleteLoginThen(const std::string& loginType, LoginDone callback);
   // Keeps the token for GetTavenrixToken() and stores the login on the device if the token names a provider.
   static void OnLoginSuccess(const Tavenrix::AuthToken& authToken, const std::string& lastLoginType);
   // Logs in to the Plazio account that belongs to this Facebook account.

@@ -22,7 +22,7 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
   void AwakeEx() override;
   void OnPause(bool isPaused) override;  // when the player returns to the app, reports that it is in use
 
-  // Reports each sign-in on Facebook's page, not only the first one. `method` is the provider's name, never a token.
+  // Call after each sign-in on Facebook's login page, not only the first. `method` is the provider's name, not a token.
   static void LogCompletedRegistrationEvent(const std::string& method);
   // Reports the server's reply to the name that a new player chose. `result` is the name of the reply's code.
   static void LogCreateNickName(const std::string& nickname, const std::string& result, bool isSuccess);

@@ -111,7 +111,7 @@ void WebAPIManager::OnActive() { ListenUntilInactive(Stage::current->onSceneLoad
 
 void WebAPIManager::OnSceneLoaded(const std::string&) {
   StopRoutines();
-  // All scenes need the classes of players, whose request may have been cancelled.
+  // All scenes need the list of player classes. StopRoutines may have cancelled the request for it.
   if (listClassInfo->empty() && !WebApiUrl().empty()) GetClassInfo();
 }
 

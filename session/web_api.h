@@ -1,4 +1,4 @@
-// Requests to the server's web API: friends, profiles, classes of players, advertising. Each request calls its callback
+// Requests to the server's web API: friends, profiles, player classes, advertising. Each request calls its callback
 // once. But a change of scene cancels the running requests, and their callbacks are not called.
 #pragma once
 #include <boost/describe/class.hpp>
@@ -110,7 +110,7 @@ BOOST_DESCRIBE_STRUCT(ToppopupItemData, (),
                       (id, popUpName, displayCondition, startDate, endDate, heavy, imageURL, destinationURL, gameTarget,
                        osTarget, clickTime, showAgain, active, windowTarget))
 struct TopPopupData {     // the advertising popups of all screens
-  std::string resetTime;  // date and time in Vietnam from which popups that were shown can be shown again
+  std::string resetTime;  // after this date and time in Vietnam, all popups can be shown again
   int restTime = 0;       // minutes without popups after all of them were shown
   // What appears when a screen opens. 1: all its popups; 2: only the next one. restTime and resetTime are only for 2.
   int conditionType = 0;
@@ -150,7 +150,7 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {  // sends the client
   void CheckUserFriend(const std::string& friendPlazioID, Callback<std::string> callback);
   // Asks whether the reporter already reported the other player today. The callback is as for CheckUserFriend().
   void CheckUserReport(const std::string& reporterId, const std::string& targetId, Callback<std::string> callback);
-  void GetClassInfo();  // gets the classes of players by gold, and stores them in listClassInfo (core/grades.h)
+  void GetClassInfo();  // gets the gold limits of the player classes; stores them in listClassInfo (core/grades.h)
   // Gets the advertising banners. `game` is the app's service id in lower case. `category` is 2 for the lobby.
   void GetBannerAds(const std::string& game, int category, Callback<std::vector<BannerInfoJson>> callback);
   void GetTopPopup(Callback<TopPopupData> callback);  // gets the advertising popups of all screens
@@ -166,7 +166,7 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {  // sends the client
   Routine RunRequest(ApiRequest apiRequest);  // does not repeat a failed request
   void Send(ApiRequest request);              // returns immediately; RunRequest() then waits for the response
   std::string GetAccessTokenV3();             // returns the value of the Authorization header
-  // Cancels the running requests. If the classes of players are still missing, requests them again.
+  // Cancels the running requests. If the list of player classes is still missing, requests it again.
   void OnSceneLoaded(const std::string& /*sceneName*/);
   std::string accessToken_;  // while it is empty, GetAccessTokenV3() gets it from the platform SDK
   FIELDS(WebAPIManager, Component)

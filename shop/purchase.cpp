@@ -26,7 +26,8 @@ namespace {
 double StorePriceInVnd(const PurchaseNetwork::PurchaseOrder& order) { return double(order.productPrice) / 100; }
 
 // Shows an alert. Also reports the failed purchase to the usage statistics, unless the player has too little Zirbel.
-void HandlePurchaseError(const PurchaseNetwork::PurchaseOrder& order, int64_t item, const TavenrixError& error) {
+void AlertAndTrackFailedPurchase(const PurchaseNetwork::PurchaseOrder& order, int64_t item,
+                                 const TavenrixError& error) {
   Logger::Info("purchase failed, code " + std::to_string(error.code));
   if (error.code == TavenrixErrorCode::PURCHASE_NOT_ENOUGH_CASH) {
     return PopupUtil::ShowAlert(Translate("@PopupBuyZirbel_NotEnoughZirbel"));
@@ -89,7 +90,7 @@ void PurchaseNetwork::Purchase(PurchaseOrder order) {
                                                        const TavenrixError& error) {
     auto purchases = PurchaseNetworkUtil::Instance();  // null if the player left the lobby
     if (purchases) purchases->paymentIndicator.End();
-    if (!error.IsSuccess()) return HandlePurchaseError(order, item, error);
+    if (!error.IsSuccess()) return AlertAndTrackFailedPurchase(order, item, error);
     if (order.payType == Shop::ePayType_DOLLAR_CARD) {
       const double price = StorePriceInVnd(order);
       FacebookTrackingManager::LogPurchasedSuccess(int(item), MyInfo::Instance().UserID(), order.productName, "VND",

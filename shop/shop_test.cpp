@@ -172,7 +172,8 @@ TEST_SCENE(EachResultOfATopUpCardHasItsText) {
     EXPECT_EQ(tab.lobby.ExpectNextMessage<Common::ChargeZirbelRequest>().card_type(), "GATECARD");
     Reply reply;
     reply.set_res(Reply::eRes(result));
-    reply.mutable_user_currency_info()->set_zirbel(7);  // from another payment; must not turn a failure into a success
+    // A used card is an error on the first attempt, even if another payment has increased the balance.
+    reply.mutable_user_currency_info()->set_zirbel(7);
     tab.lobby.Reply(reply);
     EXPECT_EQ(CloseAlert(finger), Translate(textKey));
   }
@@ -334,7 +335,7 @@ struct RewardVideoPopup {
     popup->SetData(videoAvailable, {5'000, 10'000, 20'000, 50'000});
   }
   std::string Text(const char* label) { return scene.stage.Find(label).Get<Label>()->text; }
-  static constexpr VideoState videoAvailable{
+  static constexpr VideoProgress videoAvailable{
       .currentView = 2, .viewRequire = 3, .currentViewToday = 5, .maxViewToday = 12};
   SceneTest& scene;
   SimulatedAds ads;
@@ -371,12 +372,12 @@ TEST_SCENE(TheLastVideoOfAStepPaysItsReward) {
   EXPECT_EQ(videos.Text("txtMoney"), "Bạn nhận 5,000M vàng, lấy ở hộp quà nhé!") << "an amount above 32 bits is wrong";
 }
 
-TEST_SCENE(VideosWithoutARewardAreNotOffered) {
+TEST_SCENE(NoVideoIsOfferedAfterTheEventOrTheDailyLimit) {
   RewardVideoPopup videos(*this);
-  VideoState eventIsOver = videos.videoAvailable, limitReached = videos.videoAvailable;
+  VideoProgress eventIsOver = videos.videoAvailable, limitReached = videos.videoAvailable;
   eventIsOver.reason = Common::GetAdsRewardListReply::END_EVENT;
   limitReached.currentViewToday = limitReached.maxViewToday;
-  for (const VideoState& state : {eventIsOver, limitReached}) {
+  for (const VideoProgress& state : {eventIsOver, limitReached}) {
     videos.popup->SetData(videos.videoAvailable, /*stepRewards=*/{});
     EXPECT_TRUE(stage.Find("btnWatchButton").IsActive());
     videos.popup->SetData(state, /*stepRewards=*/{});

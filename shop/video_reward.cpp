@@ -40,7 +40,7 @@ void UpdateAdsUI(int waitTime, bool canViewVideo) {
 
 // Returns the key of the message that says why the player can't watch another video today. Returns null if the player
 // can watch one now or after the waiting time.
-const char* VideoLimitTextKey(const VideoState& state) {
+const char* VideoLimitTextKey(const VideoProgress& state) {
   switch (state.reason) {
     case LimitReason::MAX_VIEW_ACCOUNT_PER_DAY: return "@Ads_AccountLimitWatching";
     case LimitReason::MAX_VIEW_DEVICE_PER_DAY: return "@Ads_DeviceLimitWatching";
@@ -81,7 +81,7 @@ void LobbyRewardVideos::RcvAdvertisementVideoReward(const Common::GetAdsRewardLi
   if (auto* oldPopup = PopupUtil::FindPopup<PopupAdvertisementReward>()) oldPopup->Hide();
   std::vector<int64_t> stepRewards;
   for (auto& item : reply.adsrewarditeminfo()) stepRewards.push_back(item.gold());
-  VideoState state = VideoState::Of(reply);
+  VideoProgress state = VideoProgress::Of(reply);
   state.reason = reply.reasonlimittype();
   if (auto* popup = PopupUtil::ShowPopup<PopupAdvertisementReward>()) popup->SetData(state, stepRewards);
   if (state.reason != LimitReason::NONE) UpdateAdsUI(/*waitTime=*/-1, /*canViewVideo=*/false);
@@ -103,7 +103,7 @@ void LobbyRewardVideos::RcvAdvertisementUpdateLobbyNotify(const Common::Advertis
 }
 
 // ---- the popup -------------------------------------------------------------------------------------
-void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int64_t> stepRewards) {
+void PopupAdvertisementReward::SetData(const VideoProgress& state, std::vector<int64_t> stepRewards) {
   FacebookTrackingManager::LogPlazioEvent("Open-AdsRewardVideo", std::to_string(state.currentViewToday));
   Logger::Info(Format("currentView: {0}--viewRequire: {1}--currentViewToday: {2}--maxViewToday: {3}", state.currentView,
                       state.viewRequire, state.currentViewToday, state.maxViewToday));
@@ -120,7 +120,7 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
   }
   txtToday_->text = Format(Translate("@Ui_WatchedToday"), state.DailyProgressText());
   today_->value = state.maxViewToday > 0 ? float(state.currentViewToday) / float(state.maxViewToday) : 0;
-  PositionStatusText();
+  UpdateStatusTextPosition();
   if (limitTextKey) {
     txtNextWatchRemain_->text = Translate(limitTextKey);
     return;
@@ -142,10 +142,10 @@ void PopupAdvertisementReward::ShowVideoAvailable() {
   StopCountdown();
   btnWatchButton_->object.SetActive(!btnClaimButton_->object.IsActiveSelf());
   txtNextWatchRemain_->text = Translate("@Ads_WatchRemainReady");
-  PositionStatusText();
+  UpdateStatusTextPosition();
 }
 
-void PopupAdvertisementReward::PositionStatusText() {
+void PopupAdvertisementReward::UpdateStatusTextPosition() {
   const bool hasButton = btnWatchButton_->object.IsActiveSelf() || btnClaimButton_->object.IsActiveSelf();
   txtNextWatchRemain_->pivot.x = hasButton ? 1 : 0.5f;
   txtNextWatchRemain_->size.x = hasButton ? 480 : 820;
@@ -185,7 +185,7 @@ Routine PopupAdvertisementReward::ReqConsumeGacha() {
     co_return;
   }
   Logger::Info("RcvConsumeGaCha----->");
-  SetData(VideoState::Of(*reply), /*stepRewards=*/{});
+  SetData(VideoProgress::Of(*reply), /*stepRewards=*/{});
   const bool hasVideosLeftToday = reply->currentviewtoday() != reply->maxviewtoday();
   UpdateAdsUI(reply->waittime(), hasVideosLeftToday);
   UpdateReward(reply->goldreward());
@@ -197,7 +197,7 @@ void PopupAdvertisementReward::UpdateReward(int64_t gold) {
   btnWatchButton_->object.SetActive(false);
   btnClaimButton_->object.SetActive(true);
   btnClaimButton_->ChangeButtonText(TranslateWithValue("@Ads_Draw", "{view}", state_.StepProgressText()));
-  PositionStatusText();
+  UpdateStatusTextPosition();
   if (auto box = LobbyGiftBoxUI::Instance()) box->ReqMailBox();  // the reward is in the gift box
 }
 

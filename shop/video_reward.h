@@ -26,7 +26,7 @@ class LobbyRewardVideos : public Singleton<LobbyRewardVideos> {
 };
 
 // The progress that a GetAdsRewardListReply or a ConsumeGachaReply contains.
-struct VideoState {
+struct VideoProgress {
   int currentView = 0;  // videos watched for the next step
   int viewRequire = 0;  // videos that the step needs
   int currentViewToday = 0;
@@ -36,7 +36,7 @@ struct VideoState {
   // ConsumeGachaReply has no such field.
   Common::GetAdsRewardListReply::eReasonLimitType reason = Common::GetAdsRewardListReply::NONE;
   // Copies all fields except `reason`.
-  template <class Reply> static VideoState Of(const Reply& reply) {
+  template <class Reply> static VideoProgress Of(const Reply& reply) {
     return {reply.currentview(), reply.viewrequire(), reply.currentviewtoday(), reply.maxviewtoday(), reply.waittime()};
   }
   std::string DailyProgressText() const {  // such as "5/12"
@@ -51,7 +51,7 @@ class PopupAdvertisementReward : public PopupBase {  // shows the progress, and 
  public:
   // Shows the progress and hides the button for the reward. Also updates MyInfo::rewardAdsCount, the number of videos
   // left today. If `stepRewards` is empty, the old rewards stay.
-  void SetData(const VideoState& state, std::vector<int64_t> stepRewards);
+  void SetData(const VideoProgress& state, std::vector<int64_t> stepRewards);
   // If the step is complete, shows the button for the reward and updates the gift box, which contains the gold.
   void UpdateReward(int64_t gold);
   void OnBtnWatch();      // plays the video, if one is loaded, and then reports it to the server
@@ -65,8 +65,8 @@ class PopupAdvertisementReward : public PopupBase {  // shows the progress, and 
   void ShowVideoAvailable();
   // Shows the text above the button. Without a button, the text takes the button's position. Call this after a button
   // appears or disappears.
-  void PositionStatusText();
-  VideoState state_;        // as the server last sent it
+  void UpdateStatusTextPosition();
+  VideoProgress state_;     // as the server last sent it
   int64_t goldReward_ = 0;  // for the completed step
   double openedAt_ = GameTime();
   int countdown_ = -1;                             // id of the countdown to the next video, or -1

@@ -27,9 +27,9 @@ const Demo friends("friends", [](UIDriver& driver) {
   driver.Tap("friends");
   driver.RunUntil("the friends popup", [] { return PopupUtil::FindPopup<PopupFriend>(); });
   driver.RunFor(1s);
+  auto isBusyOverlayHidden = [] { return !Indicator::Instance()->object.GetInTree<TouchArea>()->IsTouchable(); };
   auto openTab = [&](int tab) {
-    driver.RunUntil("the end of the last requests",
-                    [] { return !Indicator::Instance()->object.GetInTree<TouchArea>()->IsTouchable(); });
+    driver.RunUntil("the end of the last requests", isBusyOverlayHidden);
     driver.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
     driver.RunFor(1s);
   };

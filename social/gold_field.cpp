@@ -14,7 +14,8 @@ int64_t GoldField::FormatAndReadAmount() {
   if (digits.empty()) return 0;
   const auto gold = ParseInteger(digits);
   InputGold_->value = gold ? ToCommaString(*gold) : digits;
-  return gold.value_or(std::numeric_limits<int64_t>::max());
+  constexpr int64_t tooLarge = std::numeric_limits<int64_t>::max();
+  return gold.value_or(tooLarge);
 }
 
 void GoldField::ShowTip(const char* textKey) { ShowText(textKey, /*isError=*/false); }

@@ -43,7 +43,7 @@ WebRequest MakeLinkRequest(LinkTarget target, const std::string& userNameOrToken
     page = URL_SyncAccountPlazio;
     form = {{"UserName", userNameOrToken}, {"Password", password}};
   }
-  return Web::PostForm(PlazioIdentity::GetURL(page), form, timeout)
+  return Web::PostForm(IdentityService::GetURL(page), form, timeout)
       .Header("Authorization", "Bearer " + TavenrixManager::GetAuthProviderAccessToken());
 }
 

@@ -29,7 +29,7 @@ void PopupFriend::OnActive() {
   PopupBase::OnActive();
   tabs_->RegisterCallback([this](int tab) { OnTabSelected(tab); });
   tabs_->OnBtnClick(0);
-  ListenUntilInactive(MyInfo::Instance().changed, &PopupFriend::OnMyInfoChanged);
+  ListenUntilInactive(MyInfo::Instance().changed, &PopupFriend::UpdateNewMessages);
   ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend::MarkRankingOutdatedIfNewFriend));
   if (auto reconnect = ReconnectManager::Instance())
     ListenUntilInactive(reconnect->reconnectEnded, &PopupFriend::OnReconnect);
@@ -41,7 +41,7 @@ void PopupFriend::OnTabSelected(int tab) {
     if (i != tab) tabs[i]->object.SetActive(false);
   }
   tabs[tab]->object.SetActive(true);  // also loads its list
-  ShowOrResetNewMailCount();
+  UpdateNewMailCount();
 }
 
 void PopupFriend::OnReconnect(ConnectResult result) {
@@ -63,13 +63,13 @@ void PopupFriend::MarkRankingOutdatedIfNewFriend(const Common::NewMailAlarmToC& 
   if (CanBeNewFriend(alarm) && !IsInFriendRanking(alarm.sender_id())) MarkAsChanged();  // the ranking is outdated
 }
 
-void PopupFriend::OnMyInfoChanged() {
+void PopupFriend::UpdateNewMessages() {
   const bool hasNewMail = MyInfo::Instance().newMailBoxCount != 0;
-  ShowOrResetNewMailCount();  // may reset newMailBoxCount
+  UpdateNewMailCount();  // may reset newMailBoxCount
   if (hasNewMail && messageUI->IsActive()) messageUI->RequestMessages();
 }
 
-void PopupFriend::ShowOrResetNewMailCount() {
+void PopupFriend::UpdateNewMailCount() {
   MyInfo& me = MyInfo::Instance();
   newMessageText_->text = std::to_string(me.newMailBoxCount);
   newMessageText_->object.SetActive(me.newMailBoxCount > 0 && !messageUI->IsActive());
@@ -252,7 +252,7 @@ Routine PopupFriend_MessageUI::Load() {
   request.set_mail_box_type(messageMailboxType);
   // SetInfo shows the reply, unless it is for the gift box.
   const auto box = co_await Ask<Common::MailBoxReply>(request);
-  if (!box) mustReplaceMessages_ = false;  // otherwise, an empty reply for the gift box would remove all messages
+  if (!box) mustReplaceMessages_ = false;  // the next reply may be for the gift box and must not remove the messages
   if ((!box || HasOnlyGifts(*box)) && infiniteList_->dataList.empty()) ShowLoadError();
 }
 
@@ -276,8 +276,8 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
       Logger::Info("Received unexpected mail type in popup_friend: " + std::to_string(mail.mail_category()));
       continue;
     }
-    // The server marks messages as read as soon as it lists them. While this list is open, only messages that the
-    // player opened count as read.
+    // The server marks messages as read as soon as it lists them. In the open list, unread messages stay unread until
+    // the player opens them.
     const auto listed = std::ranges::find(messageItemlist_, mail.mail_sid(), &MessageItemInfo::mailSid);
     const bool isListed = listed != messageItemlist_.end();
     rows.push_back({.mailSid = mail.mail_sid(),

@@ -122,7 +122,8 @@ class PopupFriend_FriendListUI : public PopupFriendTab {
   void OnActive() override;
 
  private:
-  void HandlePossibleNewFriend(const Common::NewMailAlarmToC& alarm);  // reloads the page if it now lists the sender
+  // Reloads the page if the server now lists the mail's sender on it.
+  void HandlePossibleNewFriend(const Common::NewMailAlarmToC& alarm);
   // Shows the friends' VIP levels, which may arrive after the list is shown.
   void RcvGameFriendList(const Common::FriendListReply& levels);
   Routine ReloadIfNewFriend(std::string senderId);
@@ -164,7 +165,7 @@ class PopupFriend_MessageUI : public PopupFriendTab {
   bool CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const;
   void Refresh() { pageController_->UpdatePage(1); }  // shows the first page again, without a request
   std::vector<MessageItemInfo> messageItemlist_;      // the messages of all pages
-  bool mustReplaceMessages_ = false;                  // with the next reply, even if it has no new ones
+  bool mustReplaceMessages_ = false;                  // if true, the next reply replaces the list even without new mail
   FIELDS(PopupFriend_MessageUI, PopupFriendTab)
 };
 
@@ -207,9 +208,9 @@ class PopupFriend : public PopupBase {
   void OnTabSelected(int tab);
   void OnReconnect(ConnectResult result);  // reloads the open tab if its list is empty
   void MarkRankingOutdatedIfNewFriend(const Common::NewMailAlarmToC& alarm);
-  void OnMyInfoChanged();  // updates the number of new messages, and their list if it is open
+  void UpdateNewMessages();  // updates the number of new messages, and their list if it is open
   // Shows the number of new messages on their tab. If that tab is open, resets the number instead.
-  void ShowOrResetNewMailCount();
+  void UpdateNewMailCount();
   bool isLobbyRankingOutdated_ = false;
   Ref<RidioButtonController> tabs_;
   Ref<Label> newMessageText_;  // number of new messages

@@ -109,7 +109,7 @@ static std::vector<FormPart> UploadForm(const Image& photo) {
       {"UserID", playerId},
       {"TokenID", TavenrixManager::GetAuthProviderAccessToken()},
       {"ClientID", clientId},
-      {"Signature", CreateSHA1String(clientId + *PlazioIdentity::requestSigningSecret + playerId)},
+      {"Signature", CreateSHA1String(clientId + *IdentityService::requestSigningSecret + playerId)},
       {.name = "PhotoAvatar", .value = photo.EncodePng(), .fileName = playerId + ".png", .contentType = "image/png"}};
 }
 
@@ -140,7 +140,7 @@ Routine PopupMyInfo::UploadPhotoThenHide() {
   BusyIndicator busy;
   busy.Begin();
   const WebResponse response =
-      co_await Web::PostMultipartForm(PlazioIdentity::GetURL(URL_ChangeAvatar), UploadForm(changePhoto_), timeout)
+      co_await Web::PostMultipartForm(IdentityService::GetURL(URL_ChangeAvatar), UploadForm(changePhoto_), timeout)
           .Header("Authorization", "Bearer " + TavenrixManager::GetAuthProviderAccessToken());
   const ChangePhotoResultJson result = ParseUploadResponse(response);
   const bool isUploaded = result.Status == "success";

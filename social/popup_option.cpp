@@ -99,7 +99,7 @@ void PopupOption::OnVolumeChange(float volume) { SoundManager::SetVolume(volume)
 void PopupOption::OnBtnChangePassword() { OpenChangePasswordPage(); }
 void PopupOption::OnBtnPolicyFB() { OpenPolicyPage(); }
 void PopupOption::OnBtnTermOfServices() {
-  PopupUtil::ShowPopup<PopupTermOfServices>()->Setting(/*isReadOnly=*/false);  // matters only for new players
+  PopupUtil::ShowPopup<PopupTermOfServices>()->Setting(/*isReadOnly=*/false);  // new players can also disagree
 }
 void PopupOption::OnBtnSupportPage() { OpenSupportPage(); }
 void PopupOption::OnBtnTutorial() {

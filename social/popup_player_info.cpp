@@ -92,7 +92,7 @@ void PopupPlayerInfo::OnActive() {
   PopupBase::OnActive();
   reportButton_->SetState(State::Disable);
   kickoutButton_->SetState(State::Disable);
-  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupPlayerInfo::HandlePossibleNewFriend));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupPlayerInfo::DisableAddFriendIfNewFriend));
   for (auto& option : reportOptions_) {
     ListenUntilInactive(option->clicked.Add([this, name = option->object.name] { SendReportMessage(name); }));
   }
@@ -139,7 +139,7 @@ void PopupPlayerInfo::DisableAddFriendIfFriend() {
   WebAPIManager::Instance()->CheckUserFriend(userInfo_->plazioId, DisableIfYes(*addFriendButton_));
 }
 
-void PopupPlayerInfo::HandlePossibleNewFriend(const Common::NewMailAlarmToC& alarm) {
+void PopupPlayerInfo::DisableAddFriendIfNewFriend(const Common::NewMailAlarmToC& alarm) {
   if (userInfo_ && alarm.sender_id() == userInfo_->plazioId) DisableAddFriendIfFriend();
 }
 

@@ -71,7 +71,7 @@ class PopupPlayerInfo : public PopupBase {  // can also show the local player's 
   // buttons for gold if the local player's level is too low.
   void SetContactButtonStates(State state);
   void DisableAddFriendIfFriend();
-  void HandlePossibleNewFriend(const Common::NewMailAlarmToC& alarm);  // updates the button to add a friend
+  void DisableAddFriendIfNewFriend(const Common::NewMailAlarmToC& alarm);  // the sender may have accepted a request
   // Returns a callback for a yes/no request to the web API. The callback disables the button if the response is yes.
   WebAPIManager::Callback<std::string> DisableIfYes(GameButton& button);
   void SendReportMessage(const std::string& option);  // `option` is the name of the button for this reason

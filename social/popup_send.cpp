@@ -50,7 +50,7 @@ void PopupSendGold::RefreshAmount() {
   sendButton_->Enable(sendMoney_ > 0);
 }
 
-void PopupSendGold::DisableTooLargeAmounts() {
+void PopupSendGold::DisableAmountsThatCannotBeAdded() {
   for (size_t i = 0; i < goldButtonList_.size(); ++i) {
     if (moneyData[i] == typedByPlayer) continue;  // this button replaces the amount, so it stays enabled
     const bool isTooMuch = sendMoney_ >= MAX_SEND_MONEY || moneyData[i] > myMoney_ - sendMoney_;
@@ -67,7 +67,7 @@ void PopupSendGold::OnBtnGold(size_t button) {
   } else {
     sendMoney_ = std::min({sendMoney_ + moneyData[button], myMoney_, MAX_SEND_MONEY});
   }
-  DisableTooLargeAmounts();
+  DisableAmountsThatCannotBeAdded();
   RefreshAmount();
 }
 
@@ -75,7 +75,7 @@ void PopupSendGold::UpdateChangeGold(int64_t moneySend) {
   sendMoney_ = moneySend;
   RefreshAmount();
   for (auto& button : goldButtonList_) button->SetState(State::Normal);
-  DisableTooLargeAmounts();
+  DisableAmountsThatCannotBeAdded();
 }
 
 void PopupSendGold::OnBtnSend() {
@@ -112,7 +112,7 @@ void PopupSendGoldInput::OnBtnOk() {
 
 void PopupSendGoldInput::OnBtnCancel() {
   InputGold_->value.clear();
-  OnBtnOk();  // Cancel also sets the last typed amount. The player sees it in PopupSendGold before sending.
+  OnBtnOk();  // Cancel also sets the last typed amount.
 }
 
 // ---- messages --------------------------------------------------------------------------------------

@@ -24,8 +24,7 @@ class PopupSendGold : public PopupBase {
   void RefreshBalance();
   void OnMyInfoChanged();
   void RefreshAmount();  // also enables or disables the send button
-  // Disables the amounts that the player can't add to the gift any more.
-  void DisableTooLargeAmounts();
+  void DisableAmountsThatCannotBeAdded();
   static constexpr int64_t typedByPlayer = 0;
   // The amount of each button. The first is also the smallest gift.
   static constexpr int64_t moneyData[] = {1'000'000, 10'000'000, typedByPlayer};
@@ -47,7 +46,7 @@ class PopupSendGoldInput : public PopupBase {  // opens above PopupSendGold, to 
  public:
   void ChangeValueInput();  // called after each change of the text; shows whether the amount is allowed
   void OnBtnOk();           // passes the amount to PopupSendGold, even if it is not allowed; sends nothing yet
-  void OnBtnCancel();       // also passes the last typed amount to PopupSendGold
+  void OnBtnCancel();       // works like OnBtnOk; the player sees the amount in PopupSendGold before sending it
   void OnActive() override;
   void OnFirstFrame() override { InputGold_->Focus(); }
 

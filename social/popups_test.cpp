@@ -483,7 +483,7 @@ TEST_SCENE(ANewMailKeepsTheOpenPage) {
       << "page 2 is no longer marked as the open one";
 }
 
-TEST_SCENE(OnlyMailsThatThePlayerOpenedCountAsRead) {
+TEST_SCENE(AListedMailStaysUnreadUntilThePlayerOpensIt) {
   MessagesFixture fixture(*this);
   fixture.pages.UpdatePage(2);
   constexpr int newMail = 31;

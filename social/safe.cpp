@@ -59,9 +59,9 @@ void PopupSafe_Item::Select(bool newIsSelected) {
 void PopupSafe_Item::OnBtn() {
   using enum SafeboxButtonState;
   PopupSafe& safe = *object.GetInSelfOrAncestors<PopupSafe>();
-  // PremiumRequired and SilverRequired offer a tier only if it is better than requiredTier_.
   switch (currentButtonState_) {
     case Available: return safe.ToggleAmount(*this);
+    // No template uses the other two states. They offer a tier only if it is better than requiredTier_.
     case PremiumRequired:
       if (requiredTier_ == SafeInfo::SILVER || requiredTier_ == SafeInfo::FREE) {
         safe.AskPurchase(SafeInfo::PREMIUM, /*isUpgrade=*/requiredTier_ == SafeInfo::SILVER);

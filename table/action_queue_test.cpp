@@ -75,7 +75,8 @@ TEST_F(ActionQueueTest, ARoutineThatCannotFinishDoesNotBlockTheQueue) {
   auto& inactive = NewObject(stage.SceneRoot()).Add<RoutineHost>();
   inactive.object.SetActive(false);
   ActionQueue::AddAction(host, host.FailAfterOneSecond());
-  ActionQueue::AddAction(host, destroyedLater.LogAfterOneSecond(&log, 'a'));  // ends when `destroyedLater` is destroyed
+  // Runs on `host`, but is a method of `destroyedLater`, so it ends when that object is destroyed.
+  ActionQueue::AddAction(host, destroyedLater.LogAfterOneSecond(&log, 'a'));
   // The next two routines never start, because the first host is destroyed by then, and the second host is inactive.
   ActionQueue::AddAction(destroyedLater, host.LogAfterOneSecond(&log, 'b'));
   ActionQueue::AddAction(inactive, host.LogAfterOneSecond(&log, 'c'));

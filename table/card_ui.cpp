@@ -8,7 +8,7 @@ COMPONENT(CardUI)
 COMPONENT(CardManager)
 
 std::string CardPictureName(const CardData& card) {
-  if (card.type >= CardShape::None) return "card-back";  // also for card numbers above 51, which are invalid
+  if (card.type >= CardShape::None) return "card-back";  // above None if the server sent an invalid card
   static const char* const numbers[] = {"a", "2", "3", "4", "5", "6", "7", "8", "9", "10", "j", "q", "k"};
   static const char* const shapes[] = {"heart", "diamond", "club", "spade"};
   return std::string("card-") + numbers[int(card.number)] + "-" + shapes[int(card.type)];
@@ -158,7 +158,7 @@ void CardUI::EndUse() {
 
 CardUI& CardManager::GetFreeCard(const CardData& card, Vec2 position, int depth) {
   CardManager& self = *Instance();
-  // After a reconnect, a card gets the same object as before, so a tap that was meant for it still works.
+  // Taps go to the object that the player saw shortly before. So after a reconnect, it should show the same card.
   const auto hasShownCard = [&](const RecycleMono& unused) {
     return dynamic_cast<const CardUI&>(unused).Get() == card;
   };

@@ -45,7 +45,7 @@ class CardUI : public RecycleMono {
   // the delay.
   Seconds OpenFlip(const CardData& face, Seconds delay = 0s, EventCallback onFaceShown = {});
   // Moves the card to the target and back. At the target, the card shows this face and loses the mark of SetHiddenMode.
-  // If `face` is face-down, the card keeps its old face.
+  // If `face` is face-down, like CardData::DefaultCard, the card keeps its old face.
   void ShowResultEffect(Vec2 target, Seconds playTime, Seconds delay, const CardData& face);
   // Makes the card hop, then shows the win mark. Returns the time until the mark appears.
   Seconds ShowJocboEffect(Seconds delay);

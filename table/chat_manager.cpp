@@ -54,7 +54,7 @@ bool ChatManagerCanvasUI::IsChatOrEmoticonPanelOpen() const {
 }
 
 void ChatManagerCanvasUI::CloseChatPanels() {
-  // Otherwise, a tap that was meant to close a panel would open it again.
+  // If the player is about to tap a panel's button to close it, that tap would now open the panel again.
   if (IsChatOrEmoticonPanelOpen()) RejectStaleTaps(object);
   OnClickBackground();
 }

@@ -216,6 +216,7 @@ TEST_F(ChatManagerTest, BubblesOpenTowardsTheCentre) {
                offset = bubble.FindDescendant("content")->WorldPosition() - avatar;
     EXPECT_LT(offset.x * avatar.x, 0) << seat;
     const bool opensDownwards = offset.y < 0;
+    // The bubble of sideSeat opens upwards, because cards or a timer can be beside its avatar.
     EXPECT_EQ(opensDownwards, seat == upperSeat) << "the bubble opens to the wrong side";
   }
 }

@@ -206,7 +206,9 @@ void ChipManager::Initialize() {
   chipThrowList_.clear();
 }
 
-Vec2 ChipManager::PositionOf(const Object& anchor) const { return object.ToWorld().Inverse() * anchor.WorldPosition(); }
+Vec2 ChipManager::PositionInChipManager(const Object& anchor) const {
+  return object.ToWorld().Inverse() * anchor.WorldPosition();
+}
 
 // The pot is a flat ellipse.
 Vec2 ChipManager::RandomPositionInPot() const {

@@ -101,13 +101,13 @@ class ChipManager : public Singleton<ChipManager> {
   void AllChipToPlayer(int playerClientIndex);            // moves the stacks to the winner; TotalMoney stays the same
   int64_t TotalMoney() const { return totalMoney_; }
   // The positions of a seat's chips and of the pot's centre, relative to this object.
-  Vec2 GetPlayerPos(int clientIndex) const { return PositionOf(*chipPlayerPos_.at(clientIndex)); }
-  Vec2 GetTargetPos() const { return PositionOf(*centerPos_); }
+  Vec2 GetPlayerPos(int clientIndex) const { return PositionInChipManager(*chipPlayerPos_.at(clientIndex)); }
+  Vec2 GetTargetPos() const { return PositionInChipManager(*centerPos_); }
   void AwakeEx() override;
 
  private:
   Vec2 RandomPositionInPot() const;
-  Vec2 PositionOf(const Object& anchor) const;  // relative to this object
+  Vec2 PositionInChipManager(const Object& anchor) const;
   int64_t totalMoney_ = 0;
   float stackSpace_ = 80;
   RecycleMono::Manager objectPool_;         // recycles thrown chips; the stacks create their own

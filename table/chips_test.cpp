@@ -29,11 +29,11 @@ struct ChipTable {
     return all;
   }
   // The parent of a chip in a stack is the stack.
-  bool IsThrown(const ChipUI& chip) const { return chip.isUsed && chip.object.Parent() == &chips.object; }
+  bool IsOutsideStacks(const ChipUI& chip) const { return chip.isUsed && chip.object.Parent() == &chips.object; }
   std::vector<ChipUI*> ThrownChips() const {
     std::vector<ChipUI*> thrown;
     stage.ForEach<ChipUI>([&](ChipUI& chip) {
-      if (IsThrown(chip)) thrown.push_back(&chip);
+      if (IsOutsideStacks(chip)) thrown.push_back(&chip);
     });
     return thrown;
   }
@@ -83,7 +83,7 @@ TEST_SCENE(ThrownChipsFlyInFrontOfAllOthers) {
   table.chips.ThrowBettingChip(1'500, rightSeat, /*showAnimation=*/true);
   stage.RunFor(0.1s);
   stage.ForEach<ChipUI>(
-      [&](ChipUI& chip) { EXPECT_EQ(chip.object.Get<Widget>()->depth > minFlyingDepth, table.IsThrown(chip)); });
+      [&](ChipUI& chip) { EXPECT_EQ(chip.object.Get<Widget>()->depth > minFlyingDepth, table.IsOutsideStacks(chip)); });
   stage.RunFor(0.6s);  // all chips are on the table
   for (ChipUI* chip : table.ThrownChips()) EXPECT_LT(chip->object.Get<Widget>()->depth, minFlyingDepth);
 }

@@ -40,7 +40,7 @@ void InputManager::ShowInputMain(ShowType showType) {
 bool InputManager::IsChatOrEmoticonPanelOpen() const { return chatMain_->IsActive() || emoticonMain_->IsActive(); }
 
 void InputManager::CloseChatPanels() {
-  // Otherwise, a tap that was meant to close a panel would open it again.
+  // If the player is about to tap a panel's button to close it, that tap would now open the panel again.
   if (IsChatOrEmoticonPanelOpen()) RejectStaleTaps(object);
   ShowInputMain(ShowType::None);
 }

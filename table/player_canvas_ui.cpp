@@ -23,7 +23,7 @@ void PlayerCanvasUI::Reset() {
   ExitReservePlayer(false);
   SetPlayerIsHost(false);
   SetPlayerIsBoss(false);
-  SetIsPlayersTurn(false);
+  ShowTurnMark(false);
   ShowWait(false);
   StopTimer();
 }
@@ -96,10 +96,10 @@ void PlayerCanvasUI::StopTimer() {
   if (wasPlayersTurn && turnPlate_) turnPlate_->Hide();  // at other times, the plate says what the table waits for
 }
 
-void PlayerCanvasUI::SetIsPlayersTurn(bool isPlayersTurn) {
+void PlayerCanvasUI::ShowTurnMark(bool isPlayersTurn) {
   Show(turnNotice_, isPlayersTurn);
   isPlayersTurn_ = isPlayersTurn;
-  if (!isPlayersTurn && turnPlate_) turnPlate_->Hide();
+  if (!isPlayersTurn && turnPlate_) turnPlate_->Hide();  // unlike StopTimer, also hides what the table waits for
 }
 
 Routine PlayerCanvasUI::RunTimer(float maxTime, float flowTime, std::function<void()> endCallback) {

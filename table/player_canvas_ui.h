@@ -56,7 +56,7 @@ class PlayerCanvasUI : public Component {
   void ExitReservePlayer(bool isReserve);  // marks a player who leaves after this hand; also sets player.isExitReserve
   void SetPlayerIsHost(bool isHost) { Show(hostMark_, isHost); }  // marks the room's owner
   void SetPlayerIsBoss(bool isBoss) { Show(bossMark_, isBoss); }  // marks who may start the next hand
-  void SetIsPlayersTurn(bool isPlayersTurn);                      // shows or hides the turn mark, not the timer
+  void ShowTurnMark(bool isPlayersTurn);                          // shows or hides the turn mark, not the timer
   void ShowWait(bool isShow) { Show(waiting_, isShow); }          // marks a player who waits for the next hand
   void PlayBettingSound(BettingType betting) const;  // in a man's or a woman's voice, depending on player.sex
   // Moves the progress bar. If the player reached a new whole level, also updates the level and returns true.

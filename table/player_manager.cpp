@@ -20,7 +20,8 @@ bool PlayerManager::JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomSt
   PlayerCanvasUI* seat = SeatUIEvenIfFree(player.seatIndex);
   const bool canSit = seat && (seat->serverIndex < 0 || seat->serverIndex == player.seatIndex);
   if (canSit) {
-    seat->SitDown(player, !isRoomStateWait);
+    const bool isHandInProgress = !isRoomStateWait;
+    seat->SitDown(player, /*enableShowWait=*/isHandInProgress);
   } else {
     Logger::Warning("A player has no free seat: seat " + std::to_string(player.seatIndex));
   }
@@ -101,7 +102,7 @@ void PlayerManager::StartTurn(int serverIndex, float maxTime, float flowTime) {
   flowTime = std::min(flowTime, std::max(0.f, maxTime - minShownSeconds));
   ForEachPlayer([&](PlayerCanvasUI& seat) {
     if (seat.serverIndex != serverIndex) return seat.StopTimer();
-    seat.SetIsPlayersTurn(true);
+    seat.ShowTurnMark(true);
     seat.StartTimer(maxTime, flowTime, [this, isUser = seat.IsUser()] {
       const auto* network = RoomNetworkManager::Instance();
       // The server starts the turn again when a player is no longer AFK.

@@ -52,7 +52,7 @@ class PlayerManager : public Component {
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.SetPlayerIsBoss(false); });
   }
   void AllHideTurnNotice() {  // hides the turn marks, but not the timers
-    ForEachPlayer([](PlayerCanvasUI& seat) { seat.SetIsPlayersTurn(false); });
+    ForEachPlayer([](PlayerCanvasUI& seat) { seat.ShowTurnMark(false); });
   }
   void AllStopTimer() {  // also hides the timers
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.StopTimer(); });

@@ -166,7 +166,8 @@ void PlayerUI::PlayJocboSound(JocboType jocbo) const {
   static const char* const names[] = {"Rotiple",  "Stiple", "Fourcard", "Fullhouse", "Flush", "Mountain",
                                       "Straight", "Triple", "Twopair",  "Onepair",   "Top"};
   if (jocbo == JocboType::None) return;
-  SoundManager::QueueSoundGroup({std::string("pow_") + names[int(jocbo)] + (IsWoman(player.sex) ? "_W" : "_M")});
+  SoundManager::QueueSimultaneousSounds(
+      {std::string("pow_") + names[int(jocbo)] + (IsWoman(player.sex) ? "_W" : "_M")});
 }
 
 }  // namespace plazio

@@ -16,7 +16,7 @@ std::string GetTimeString(int seconds) {
 void RemainTimeView::OnActive() { ListenUntilInactive(remainTimeBtn_->clicked, &RemainTimeView::OnBtnRemainTime); }
 
 void RemainTimeView::OnFirstFrame() {
-  playPeriodStartedAt_ = GameTime();
+  playingWithoutBreakSince_ = GameTime();
   Start(RunBreakReminder());
 }
 
@@ -25,13 +25,13 @@ Routine RemainTimeView::RunBreakReminder() {
     co_await Seconds(PlayMaxTime);
     NoticeManager::ShowNotice<NoticeZelto>(Translate("@Xito_PlayOver3Hour") + "\n" +
                                            Translate("@Xito_OverPlayMessage"));
-    playPeriodStartedAt_ = GameTime();
+    playingWithoutBreakSince_ = GameTime();
   }
 }
 
 void RemainTimeView::OnBtnRemainTime() {
   if (remainTime_->object.IsActiveSelf()) return remainTime_->Hide();
-  const auto left = static_cast<int>(playPeriodStartedAt_ + PlayMaxTime - GameTime());
+  const auto left = static_cast<int>(playingWithoutBreakSince_ + PlayMaxTime - GameTime());
   remainTime_->Show(Format(Translate("@Table_PlayTimeLeft"), GetTimeString(left)));
 }
 

@@ -18,8 +18,8 @@ class RemainTimeView : public Component {
  private:
   void OnBtnRemainTime();  // shows or hides the time that is left
   Routine RunBreakReminder();
-  bool reminds_ = true;             // whether this table shows the reminder
-  double playPeriodStartedAt_ = 0;  // by GameTime()
+  bool reminds_ = true;                  // whether this table shows the reminder
+  double playingWithoutBreakSince_ = 0;  // by GameTime()
   Ref<Button> remainTimeBtn_;
   Ref<Bubble_TalkMessage> remainTime_;  // shows the time that is left
   FIELDS(RemainTimeView, Component, reminds_, remainTimeBtn_, remainTime_)

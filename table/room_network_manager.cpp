@@ -17,7 +17,7 @@ void RoomNetworkManager::MakeCurrentAndEnableReconnect() {
   if (!reconnect) return;
   reconnect->SetEnable(!*isTestMode);
   const UserAgent* user = Util::GetUser();
-  // Requests also start a reconnect, but a table that already has its room's information sends none.
+  // Otherwise, the reconnect would start only with the table's next message to the server.
   if (user && !user->IsLogind()) reconnect->StartRestoreConnect();
 }
 
@@ -97,8 +97,7 @@ void RoomNetworkManager::ReqRoomInfo() {
 void RoomNetworkManager::EndWaitForRoomInfo() {
   hasRoomInfo_ = true;
   enteringOverlay_.End();
-  // During a reconnect, taps do nothing. A player who tapped has to notice that before more taps count.
-  if (*GameServerLogin::hasKeptSeat) RequirePauseIfLastTapMissed();
+  if (*GameServerLogin::hasKeptSeat) RequirePauseIfLastTapMissed();  // taps did nothing during the reconnect
 }
 
 void RoomNetworkManager::StopUntilNextRoomInfo() {

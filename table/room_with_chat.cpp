@@ -9,7 +9,7 @@ static Routine CallAsRoutine(std::function<void()> show) {
   co_return;
 }
 
-void RoomWithChat::RunIfSeated(std::vector<int> seats, std::function<void()> show) {
+void RoomWithChat::RunWhenSeated(std::vector<int> seats, std::function<void()> show) {
   const auto isSeated = [this](int seat) { return HasUpToDatePlayer(seat); };
   if (std::ranges::all_of(seats, isSeated)) return show();
   AddProc(CallAsRoutine([=, show = std::move(show)] {  // a queued procedure may still add the player
@@ -18,18 +18,18 @@ void RoomWithChat::RunIfSeated(std::vector<int> seats, std::function<void()> sho
 }
 
 void RoomWithChat::Chatting(int seat, const std::string& message) {
-  RunIfSeated({seat}, [=, this] {
+  RunWhenSeated({seat}, [=, this] {
     ChatManagerCanvasUI::Instance()->ShowChatMessage(GetPlayerUI(seat)->player.nickname.raw, message);
     ChatManagerCanvasUI::Instance()->ShowBubbleChat(message, seat);
   });
 }
 
 void RoomWithChat::Emoticon(int seat, int emoticon) {
-  RunIfSeated({seat}, [=] { ChatManagerCanvasUI::Instance()->ShowBubbleEmoticon(emoticon, seat); });
+  RunWhenSeated({seat}, [=] { ChatManagerCanvasUI::Instance()->ShowBubbleEmoticon(emoticon, seat); });
 }
 
 void RoomWithChat::ExpressFeeling(int from, int to, int feeling) {
-  RunIfSeated({from, to}, [=] { ChatManagerCanvasUI::Instance()->ShowExpressFeeling(feeling, from, to); });
+  RunWhenSeated({from, to}, [=] { ChatManagerCanvasUI::Instance()->ShowExpressFeeling(feeling, from, to); });
 }
 
 void RoomWithChat::RequestEmoticon(int emoticon) { RoomNetworkManager::SendEmoticon(emoticon); }

@@ -20,7 +20,7 @@ class RoomWithChat : public IRoom, public IChatRequest {
   ~RoomWithChat() = default;
   // Calls `show` now if these seats are taken, otherwise after the queued procedures. If a seat is still free then,
   // `show` is never called.
-  void RunIfSeated(std::vector<int> seats, std::function<void()> show);
+  void RunWhenSeated(std::vector<int> seats, std::function<void()> show);
 };
 
 }  // namespace plazio

@@ -39,8 +39,9 @@ void TableNotice::ShowStatus(const std::string& text) {
   words_->size.x = maxWidth - totalHorizontalPadding;
   const float textWidth = std::ceil(words_->MeasureText().x) + 1;  // rounded up, so that the text fits
   const float width = std::max(minWidth, textWidth + totalHorizontalPadding);
-  object.Get<AtEdge>()->MoveWithScreenEdges();  // while inactive, the object didn't follow the edge
-  ShowPlate(text, /*seconds=*/"", "turn-plate", status_ - object.position.Flat(), {width, 44});
+  object.Get<AtEdge>()->MoveWithScreenEdges();             // while inactive, the object didn't follow the edge
+  const Vec2 position = status_ - object.position.Flat();  // status_ is relative to the table's centre
+  ShowPlate(text, /*seconds=*/"", "turn-plate", position, {width, 44});
 }
 
 void TableNotice::ShowTurn(int remainingSeconds) {

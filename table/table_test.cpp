@@ -338,7 +338,7 @@ Routine LogNameThenDot(std::string* log, char name, Seconds time) {
   *log += '.';
 }
 struct RoutineHost : Component {
-  Routine WaitUntilDestroyed() { co_await 100s; }
+  Routine WaitLong() { co_await 100s; }
 };
 Routine ThrowException() {
   co_await NextFrame();
@@ -357,11 +357,11 @@ TEST_F(TableTest, AFailedProcedureDoesNotStopTheNextOnes) {
   Table().AddProc(ThrowException());
   ExpectError("no card");
   RoutineHost& host = NewObject(stage.SceneRoot()).Add<RoutineHost>();
-  Table().AddProc(host.WaitUntilDestroyed());
+  Table().AddProc(host.WaitLong());
   Table().AddProc(LogNameThenDot(&log, 'b', 1s));
   Table().AddProc(LogNameThenDot(&log, 'c', 0s));
   stage.RunFor(0.9s);
-  host.object.DestroyNow();
+  host.object.DestroyNow();  // before its procedure starts
   EXPECT_EQ(log, "a");
   stage.RunFor(1s);  // `a` ends, the next two procedures end early, and `b` starts
   EXPECT_EQ(log, "a.b");
@@ -702,7 +702,7 @@ TEST_F(TableTest, ABannedPlayerSeesOneAlert) {
   int alerts = 0;
   stage.ForEach<PopupMessage>([&](auto&) { ++alerts; });
   EXPECT_EQ(alerts, 1);
-  EXPECT_FALSE(Util::GetUser()->onForceLogoutListeners.IsEmpty()) << "the next forced logout has no listener";
+  EXPECT_FALSE(Util::GetUser()->onForceLogoutListeners.IsEmpty()) << "the table no longer handles a forced logout";
   EXPECT_EQ(CloseAlert(finger), PlayerText("Chơi gian lận").EscapedForMarkup());
 }
 

@@ -17,10 +17,10 @@ void UserAddUI::ShowLevelGauge(float levelValue, float newLevelValue, bool isSho
 
 void UserAddUI::PlayResultSound(bool isWin, bool isAllin) {
   const char* lossSound = isAllin ? "e_AllIn" : "e_Lose";
-  SoundManager::QueueSoundGroup({isWin ? "e_win" : lossSound});
+  SoundManager::QueueSimultaneousSounds({isWin ? "e_win" : lossSound});
 }
 
-void UserAddUI::SetAllowed(PopupButton& button, bool isAllowed) {
+void UserAddUI::ShowAsAllowed(PopupButton& button, bool isAllowed) {
   button.Enable(isAllowed);
   button.enabled = true;  // a tap shows the reason
 }

@@ -24,7 +24,7 @@ class UserAddUI : public Component {
   static void PlayResultSound(bool isWin, bool isAllin);  // `isAllin` means that all gold was lost
 
   // Makes a button normal or grey. A grey button still accepts taps, so that CheckAllowed can show the reason.
-  static void SetAllowed(PopupButton& button, bool isAllowed);
+  static void ShowAsAllowed(PopupButton& button, bool isAllowed);
   // Returns whether the button is normal. If it is grey, shows the reason beside it. The template must have `why_`.
   bool CheckAllowed(const PopupButton& button, const char* reasonKey) const;
   void HideNotAllowedReason() { why_->Hide(); }

@@ -47,23 +47,22 @@ TEST_F(ConfigLoaderTest, ServersAreReadFromBothFormats) {
     std::vector<BrovikServerData> servers;
     bool isListValid = true;
   };
-  const std::string readyServerMembers = R"("name":"a","sessionCount":1,"state":"ready")";
+  auto readyServer = [](const std::string& address) {
+    return R"({"name":"a","sessionCount":1,"state":"ready",)" + address + "}";
+  };
+  const std::string validServer = readyServer(R"("ip":"1.1.1.1","portNo":12)");
+  const std::string serverWithoutPort = readyServer(R"("ip":"1.1.1.1")");
   const Case cases[] = {
       // The current format. `ip` counts, and not `ipAddress` of the older format.
-      {"{" + readyServerMembers + R"(,"ip":"1.1.1.1","ipAddress":"2.2.2.2","portNo":12})",
-       {{.ip = "1.1.1.1", .dns = "", .port = 12}}},
+      {readyServer(R"("ip":"1.1.1.1","ipAddress":"2.2.2.2","portNo":12)"), {{.ip = "1.1.1.1", .dns = "", .port = 12}}},
       // The older format.
       {R"({"name":"a","ipAddress":"2.2.2.2","userCount":3,"blocking":false,"dns":"a.b",
            "connectInfoGroups":{"TCP_SOCKET":{"port":13,"secure":true}}})",
        {{.ip = "2.2.2.2", .dns = "a.b", .port = 13, .secure = true}}},
       // Accepts no players: `state` counts, and not `blocking` of the older format.
       {R"({"name":"a","ip":"1.1.1.1","portNo":12,"userCount":3,"state":"FULL","blocking":false})", {}},
-      // The second server has no port.
-      {"{" + readyServerMembers + R"(,"ip":"1.1.1.1","portNo":12},{)" + readyServerMembers + R"(,"ip":"1.1.1.1"})",
-       {},
-       /*isListValid=*/false},
-      // The second element is no server.
-      {"{" + readyServerMembers + R"(,"ip":"1.1.1.1","portNo":12},7)", {}, /*isListValid=*/false},
+      {validServer + "," + serverWithoutPort, {}, /*isListValid=*/false},
+      {validServer + ",7", {}, /*isListValid=*/false},
   };
   for (auto& [serversAsJson, servers, isListValid] : cases) {
     if (!isListValid) ExpectError("list of game servers");

@@ -18,7 +18,8 @@ struct ChannelData {                              // a channel of a game, in whi
   int userMaxCnt = 0;
   int userCurrentCnt = 0;
   int lobbyUserCurrentCnt = 0;  // players in the channel's lobby; the portal sends the same number as userCurrentCnt
-  // True for an entry that is no channel to play in. If channelID names a game, the all-in-one app offers that game.
+  // True if the entry is not a channel, but a lobby of the all-in-one app, such as "AIO:TIENLEN". The app offers the
+  // games that these entries name.
   bool isLobby = false;
   int capacity = 0;  // how full the channel is, in percent
 };

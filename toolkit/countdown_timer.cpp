@@ -19,7 +19,7 @@ void CountdownTimer::OnFrame() {
   for (const Countdown& countdown : countdownList_) ids.push_back(countdown.id);
   for (int id : ids) {
     auto found = std::ranges::find(countdownList_, id, &Countdown::id);
-    if (found == countdownList_.end() || found->remainTime <= 0) continue;
+    if (found == countdownList_.end() || found->remainTime <= 0) continue;  // removed by a callback, or finished
     found->remainTime = std::max(0.f, found->remainTime - DeltaTime());
     const Countdown copy = *found;  // a callback may remove this countdown
     if (copy.onUpdate) copy.onUpdate(copy.remainTime);

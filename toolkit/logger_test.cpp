@@ -20,7 +20,7 @@ struct LoggerTest : StageTest {
       LogLinePrinted().Add([this](const LogLine& line) { printed.push_back(line.text); });
 };
 
-TEST_F(LoggerTest, LinesHaveACategoryAndAllButAssertsArePrinted) {
+TEST_F(LoggerTest, OnLogGetsEveryLineButAssertsAreNotPrinted) {
   ExpectError("[Error] [Network] down");
   ExpectError("[Exception] [] broken");
   Logger::Info("a");

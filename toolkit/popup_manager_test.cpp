@@ -45,8 +45,8 @@ std::vector<int> DepthsOf(const std::vector<Ref<PopupBase>>& popups) {
   return depths;
 }
 
-// A popup needs 0.18 s to open and 0.12 s to close. A tap goes to what the player saw 0.25 s earlier, and finger.Tap
-// waits until the player has seen the target.
+// A popup needs 0.18 s to open and 0.12 s to close. A tap goes to what the player saw when they decided to tap, 0.25 s
+// earlier. finger.Tap waits until the player has seen the target.
 constexpr Seconds openingTime = 0.2s, untilPlayerSees = 0.4s;
 
 TEST_SCENE(APopupBlocksWhatItCovers) {
@@ -162,7 +162,7 @@ TEST_SCENE(TheSecondOfTwoQuickTapsIsIgnoredAtAnyFrameRate) {
   int clickCount = 0;
   const ScopedSubscription subscription = button.Get<Button>()->clicked.Add([&] {
     ++clickCount;
-    RejectStaleTaps(Stage::current->SceneRoot());
+    RejectStaleTaps(Stage::current->SceneRoot());  // as if the click had changed what the button does
   });
   FramePacer pacer;
   double now = 0;
@@ -188,7 +188,8 @@ TEST_SCENE(TheSecondOfTwoQuickTapsIsIgnoredAtAnyFrameRate) {
   }
 }
 
-TEST_SCENE(APopupThatATapOpensCanBeTappedAtOnceElsewhere) {
+// Players expect a popup that their own tap opens.
+TEST_SCENE(APopupThatATapOpensCanBeTappedAtOnceAtAnotherPosition) {
   templates.Add("Choices", R"(
     <Panel.PopupBase>
       <Sprite picture="panel" size="680 380"/>

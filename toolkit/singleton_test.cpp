@@ -30,7 +30,7 @@ TEST_F(SingletonTest, ASecondInstanceIsDestroyedWhileTheFirstOneExists) {
   EXPECT_EQ(Manager::Instance(), &first);
   EXPECT_EQ(first.awakeCount, 1);
   EXPECT_FALSE(other.IsAlive());
-  EXPECT_EQ(second.awakeCount, 0);
+  EXPECT_EQ(second.awakeCount, 0);  // its memory is freed at the end of the frame
 
   ChangeScene();
   EXPECT_FALSE(Manager::HasInstance());

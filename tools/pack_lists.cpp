@@ -102,7 +102,9 @@ std::optional<std::array<double, 4>> ParseFourNumbers(const std::string& text) {
   std::array<double, 4> numbers;
   std::istringstream in(text);
   for (double& number : numbers) in >> number;
-  if (!in || !(in >> std::ws).eof()) return {};
+  const bool hasFourNumbers = !in.fail();
+  const bool hasMoreText = !(in >> std::ws).eof();
+  if (!hasFourNumbers || hasMoreText) return {};
   return numbers;
 }
 

@@ -55,6 +55,9 @@ Vec3 NearestAxis(Vec3 direction) {  // one of the six directions along the axes
   return {0, 0, direction.z > 0 ? 1.f : -1.f};
 }
 
+// Returns the direction of the face on top, in the coordinates of the die.
+Vec3 TopFace(Quaternion pose) { return NearestAxis(pose.Inverse() * Vec3(0, 1, 0)); }
+
 Quaternion RotationBetweenFaces(Vec3 from, Vec3 to) {  // Both arguments are directions along an axis.
   const float cosine = Dot(from, to);
   const bool isSameDirection = cosine > 0.5f;
@@ -66,10 +69,10 @@ Quaternion RotationBetweenFaces(Vec3 from, Vec3 to) {  // Both arguments are dir
 
 // Turns a resting die so that it is completely level. Returns false if it stands on an edge.
 bool LevelDie(DiceBody& die) {
-  const Vec3 topFace = die.pose * NearestAxis(die.pose.Inverse() * Vec3(0, 1, 0));
-  const bool isOnEdge = topFace.y < 0.999f;
+  const Vec3 topDirection = die.pose * TopFace(die.pose);  // straight up if the die is level
+  const bool isOnEdge = topDirection.y < 0.999f;
   if (isOnEdge) return false;
-  const Vec3 axis = Cross(topFace, {0, 1, 0});
+  const Vec3 axis = Cross(topDirection, {0, 1, 0});
   const float tiltSine = Length(axis);
   if (tiltSine > 1e-5f) die.pose = Quaternion::FromAxisAngle(axis, std::asin(tiltSine) / radiansPerDegree) * die.pose;
   die.place.y = 0.5f;  // half a side length, so the die lies on the table
@@ -166,8 +169,7 @@ void PrintAttribute(const char* field, const std::vector<KeyValues>& values, siz
 void PrintDieAsClipXml(const std::vector<Transform>& transforms, int topNumber, int dieNumber) {
   // The directions of the faces 1 to 6.
   static const Vec3 faces[] = {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}};
-  const Vec3 top = NearestAxis(transforms.back().pose.Inverse() * Vec3(0, 1, 0));
-  const Quaternion firstRotation = RotationBetweenFaces(faces[topNumber - 1], top);
+  const Quaternion firstRotation = RotationBetweenFaces(faces[topNumber - 1], TopFace(transforms.back().pose));
   std::vector<KeyValues> places, poses;
   for (const Transform& transform : transforms) {
     places.push_back({transform.place.x, transform.place.y, transform.place.z});

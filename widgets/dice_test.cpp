@@ -25,11 +25,11 @@ TEST_F(DiceTest, AnyFaceCanShowAnyNumber) {
   }
 }
 
-TEST_F(DiceTest, AnImpossibleNumberGivesTheFirstArrangementOfFaces) {
-  die.SetDiceMaterial(5, 1);  // only the first arrangement has a 1 in place of the 5
-  const auto firstArrangement = cube.faces;
+TEST_F(DiceTest, AnInvalidNumberRenumbersTheFacesInTheFirstWay) {
   die.SetDiceMaterial(7, 3);
-  EXPECT_EQ(cube.faces, firstArrangement);
+  const auto facesAfterInvalidNumber = cube.faces;
+  die.SetDiceMaterial(5, 1);  // only the first of waysToRenumberFaces changes the 5 to a 1
+  EXPECT_EQ(cube.faces, facesAfterInvalidNumber);
 }
 
 TEST_F(DiceTest, ADieHasAValueWhenItIsAtRest) {

@@ -9,7 +9,7 @@ COMPONENT(CustomButton)
 
 void GameButton::SetState(State state) {
   constexpr Colour disabledTextColour{0x8c, 0x72, 0x64};
-  StoreColours();
+  StoreColoursOnce();
   StateButton::SetState(state);
   if (!useColor) return;  // the button stays enabled and looks normal
   enabled = state == State::Normal || state == State::Select;

@@ -19,7 +19,7 @@ class GameButton : public StateButton {
   void SetState(State state) override;
   void SetVisible(bool isVisible) { object.SetActive(isVisible); }  // does not change the state
 
-  void OnCreated() override { StoreColours(); }
+  void OnCreated() override { StoreColoursOnce(); }
   void OnPress(const Finger& finger) override;
   void OnPressEnded(const Finger& finger, bool isClick) override;
   FIELDS(GameButton, StateButton, DisableColor, HideColor, disablePicture, useColor, ClickSoundKey)

@@ -64,8 +64,8 @@ class InfiniteListPopulator : public Component {
   void RefreshTableView();  // unused; updates all views and scrolls to the first row
   void Clear();             // removes all rows, and destroys the views
 
-  // Inserts a row, or appends it if `index` is too large. Ignores a negative `index`. The visible rows stay in place if
-  // the new row is above them. At the top of the list, they move down instead.
+  // Inserts a row, or appends it if `index` is too large. Ignores a negative `index`. If the new row is above the
+  // visible rows, they stay in place. But if the list is scrolled to its top, they move down to show the new row.
   void AddData(int index, std::any row);
   // Removes the row, if it exists. If the row was above the visible rows, they stay in place.
   void RemoveData(int index);

@@ -18,7 +18,7 @@ class NoticeZelto : public RecycleMono {  // a short message that drops in and d
  protected:
   virtual void OnCompleteShow();     // called after the notice appears; enables taps, and later hides it
   virtual void PlayHideAnimation();  // also calls EndUse when the animation ends
-  void DisableTaps();                // while the notice appears or disappears, taps go to the widgets below it
+  void DisableTaps();                // the notice must not block taps while it appears or disappears
   void ActivateWithText(const std::string& text, int depth);  // the first step of Show in all kinds of notices
 
   Ref<Sprite> bg_;  // the visible box, which contains the text

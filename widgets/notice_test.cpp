@@ -75,8 +75,8 @@ TEST_SCENE(WhileANoticeMovesATapReachesWhatThePlayerSaw) {
   EXPECT_EQ(taps, 2);
 
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
-  stage.RunFor(3.5s);               // half of the notice is outside the screen
-  finger.TapImmediately({0, 290});  // the notice has just left this point
+  stage.RunFor(3.5s);
+  finger.TapImmediately({0, 290});  // the notice is disappearing and has just left this point
   EXPECT_EQ(taps, 2) << "a tap that was meant for the disappearing notice reached the button below";
 }
 

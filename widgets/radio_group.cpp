@@ -17,8 +17,8 @@ void RidionButtonComponent::SetState(RadioState state) {
   bool isSelected = state == RadioState::Select;
   PopupButton& button = *object.Get<PopupButton>();
   button.Enable(!isSelected);
-  // Enable(false) also blocks taps. But a tap goes to what the player saw a moment earlier. If the player taps another
-  // button and quickly returns to this one, this button was still blocked at that moment, and the tap would be lost.
+  // Enable(false) also blocks taps. But a tap goes to what could be tapped a moment earlier. If the player chose
+  // another button and quickly returned to this one, the tap would be lost.
   button.enabled = true;
   const bool looksPressedOnTouch = !isSelected;
   button.sinks = looksPressedOnTouch;

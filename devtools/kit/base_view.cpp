@@ -33,7 +33,7 @@ void BaseView::DoShow(bool) {
 }
 
 void BaseView::DoHide(bool) {
-  Logger::Info("BaseView.show" + std::string(NameOf(Info())));
+  Logger::Info("BaseView.show" + std::string(NameOf(Info())));  // "show" is a fixed text, although the view hides
   Ref(object.Get<Panel>())->FadeTo(0, timeTween).Then([this] { DeActive(); });
 }
 

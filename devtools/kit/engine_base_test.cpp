@@ -21,7 +21,7 @@ TEST_SCENE(AnInactiveBoundComponentGetsFrames) {
   EXPECT_GT(counter.frames, 0);
 }
 
-TEST_SCENE(ADestroyedBoundComponentNeedsNoMemoryInLaterFrames) {
+TEST_SCENE(FramesAllocateNoMemoryForADestroyedBoundComponent) {
   FrameCounter& counter = stage.Create<FrameCounter>();
   EngineBase::BindEngineLifeCycleFunc(counter);
   stage.RunFor(0.1s);

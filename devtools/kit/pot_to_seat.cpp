@@ -61,7 +61,7 @@ Routine XitoPotMoneyAnimController::MoveChipsFromPotToItem(Ref<XitoPotMoneyAnimI
       chip.object.SetWorldPosition(chipInPotController_->object.WorldPosition());
       chip.MoveTo(centreOfItem, 0.3s).Then([this, item, &chip] {
         item->UpdateChip(moneyOutOfPot_);
-        chip.object.SetActive(false);
+        chip.object.SetActive(false);  // the item now shows the chip's gold in its own stacks
       });
     }
     chipInPotController_->UpdateChipInPot(potMoney - moneyOutOfPot_, /*doAnimation=*/false);

@@ -46,7 +46,7 @@ class RecycleList : public Component {
   std::function<void()> onSetupCompleted;  // called at the end of ReloadData
 
   void ReloadData();        // scrolls to the start and creates all cells again
-  void ReInitScrollView();  // updates the list's length; enough if only rows after the visible ones changed
+  void ReInitScrollView();  // updates the length; call it instead of ReloadData if the visible rows stay the same
   // Scrolls the row to the list's centre. ReloadData or another call stops the scrolling without the callback.
   void ScrollToIndex(int index, std::function<void()> onFinishCallBack = {});
   // Removes a cell. `index` is its index in Cells(), not its row. The cells after it close the gap. The caller must

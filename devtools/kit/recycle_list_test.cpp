@@ -68,7 +68,7 @@ class RecycleListDemo : public RecycleListController {
 };
 COMPONENT(RecycleListDemo)
 
-// Shows a RecycleListDemo whose view has space for four rows and a part of the fifth. Scrolling can show parts of six.
+// Shows a RecycleListDemo. Its view shows up to six rows: four whole ones, and parts of the first and the last one.
 struct NumberedList {
   explicit NumberedList(SceneTest& test) {
     test.templates.Add("Numbered", R"(
@@ -139,7 +139,7 @@ TEST_SCENE(AListScrollsARowToTheCentre) {
   stage.RunFor(0.5s);
   list->ReloadData();
   stage.RunFor(1s);
-  EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ");
+  EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ") << "ReloadData did not stop the scroll and return to the start";
   EXPECT_EQ(finishedScrolls, 2) << "the callback of a stopped scroll ran";
 }
 
@@ -183,11 +183,11 @@ TEST_SCENE(CellsCloseTheGapOfADeletedRow) {
   list->DeleteAtIndex(1);  // ignored, because the gap of the first deleted row is still closing
   stage.RunFor(0.15s);     // half of the animation
   EXPECT_EQ(list->Cells().size(), 5u);
-  const float& nextCellY = list->Cells()[1].item->object.position.y;
-  EXPECT_LT(nextCellY, RowY(1));
-  EXPECT_GT(nextCellY, RowY(2));
+  const Object& nextCell = list->Cells()[1].item->object;
+  EXPECT_LT(nextCell.position.y, RowY(1));
+  EXPECT_GT(nextCell.position.y, RowY(2));
   stage.RunFor(0.3s);
-  EXPECT_EQ(nextCellY, RowY(1));
+  EXPECT_EQ(nextCell.position.y, RowY(1));
   demo->RemoveAtIndex(1);  // DeleteAtIndex only removes the cell, not the data
   EXPECT_EQ(numbers.Texts(), "0 2 3 4 5 6 ");
 }

@@ -84,7 +84,7 @@ void ResourceManager::UpdateCatalogueAndCache(const std::string& document) {
   if (auto cachedDocument = cache.Read(metadataName)) previous_ = Metadata::Parse(*cachedDocument);
   current_ = Metadata::Parse(document);
   if (!current_) return;
-  // The next start compares the cache only with this catalogue. So files of older versions are deleted now.
+  // The next LoadAsync assumes that cached files have the versions of this catalogue. So older files are deleted now.
   for (const ResourceInfo& info : current_->resources) {
     const ResourceInfo* earlier = previous_ ? previous_->Find(info.name, info.category) : nullptr;
     if (!earlier || earlier->version < info.version) cache.Delete(CachePath(info.name, info.category));
@@ -145,7 +145,7 @@ void ResourceManager::GetVerifiedFile(const std::string& name, const std::string
     if (cached && isValid(*cached)) return callback(std::move(cached));
   }
   const ResourceInfo* info = current_->Find(name, category);
-  // Without an earlier catalogue, IsExpired does not notice unknown files.
+  // IsExpired does not notice unlisted files if LoadAsync found no cached catalogue.
   if (!info) throw std::out_of_range("the catalogue has no " + CachePath(name, category));
   std::string url = boost::trim_right_copy_if(current_->cdnUrl, [](char c) { return c == '/'; });
   if (!info->urlResourcePath.empty()) url += "/" + info->urlResourcePath;

@@ -47,15 +47,14 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
   // download failed, the earlier catalogue stays.
   void LoadAsync(const std::string& metadataUrl, std::function<void(bool)> callback);
 
-  // Returns an empty list if there is no valid catalogue. Throws std::out_of_range for an unknown category.
+  // The next two return an empty list without a valid catalogue, and throw std::out_of_range for an unknown category.
   std::vector<ResourceInfo> GetResourceList(const std::string& category) const;
-  // Returns the names of the files in GetResourceList.
   std::vector<std::string> GetFileNameList(const std::string& category) const;
   std::vector<ResourceInfo> GetResourceListWithType(const std::string& type) const;  // searches all categories
 
   // Passes the file to the callback, from the cache or after a download. The result is empty if the download fails or
-  // the catalogue does not list the file. Throws std::logic_error until the first catalogue arrives, and
-  // std::out_of_range for an unknown file if the cache has no earlier catalogue.
+  // the catalogue does not list the file. If LoadAsync found no cached catalogue, an unlisted file throws
+  // std::out_of_range instead. Throws std::logic_error before LoadAsync has received a catalogue.
   void GetFileAsync(const std::string& name, const std::string& category, Downloads::Callback callback);
   // Like GetFileAsync, for a picture. The image is also empty if the file is no valid picture.
   void GetTextureAsync(const std::string& name, const std::string& category, std::function<void(Image)> callback);
@@ -66,7 +65,7 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
   void CleanUpUnnecessaryFiles() const;  // deletes files of categories that the catalogue no longer has
 
   static bool ExistsInCache(const std::string& name, const std::string& category);  // in any version
-  // Returns what the next request for the file will do. Always WillDownload if the cache has no earlier catalogue.
+  // Returns what the next request for the file will do. Always WillDownload if LoadAsync found no cached catalogue.
   VersionResult IsExpired(const std::string& name, const std::string& category) const;
 
  private:
@@ -76,7 +75,7 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
                        Downloads::Callback callback);
   void UpdateCatalogueAndCache(const std::string& document);  // also deletes cached files that are out of date
   bool hasReceivedCatalogue_ = false;                         // also true if the catalogue was invalid
-  std::optional<Metadata> previous_, current_;  // the catalogue for which the cache was filled, and the new one
+  std::optional<Metadata> previous_, current_;  // the cached catalogue that LoadAsync found, and the downloaded one
   FIELDS(ResourceManager, Component)
 };
 

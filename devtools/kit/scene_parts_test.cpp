@@ -47,7 +47,7 @@ TEST_SCENE(ASharedScreenSurvivesTheNextScene) {
   stage.buildScene = buildEmptyScene;
   stage.LoadScene("another");
   stage.Step();
-  EXPECT_EQ(view.Parent(), &controller.object);
+  EXPECT_EQ(view.Parent(), &controller.object) << "the view did not move into its controller";
   EXPECT_EQ(controller.object.WorldPosition(), (Vec2{200, 100}));
 }
 

@@ -48,7 +48,7 @@ void Client::OnInactive() {
 }
 
 void Client::SendPacket(const Message& message) {
-  const std::string& ownPermanentId = Network().playerData[Constants::playerID];
+  const std::string& ownPermanentId = Network().dataForOtherPlayers[Constants::playerID];
   const PacketData packet(Network().PlayerId(), ownPermanentId, message);
   Logger::Info(Format("[Send] Cmd:{0}  Content: {1}", packet.command, ToLogText(message)), "Client");
   Network().Call(lanTableChannel, callToHost, LanNetwork::TheHost, packet);
@@ -64,7 +64,7 @@ void Client::Disconnect() {
 }
 
 // ---- the host -------------------------------------------------------------------------------------
-std::string Host::HostPlayerID() { return Network().playerData[Constants::playerID]; }
+std::string Host::HostPlayerID() { return Network().dataForOtherPlayers[Constants::playerID]; }
 
 void Host::Initialize(Client& client) {
   ListenUntilInactive(client.EventHostRecvPacketFromClient, &Host::ProcessPacket);

@@ -50,7 +50,7 @@ void LanNetwork::OnFrame() {
   if (!wasConnectedBefore && connection_->wasEverConnected) {
     lan::LanEnter enter;
     enter.mutable_player()->set_name(playerName);
-    enter.mutable_player()->mutable_data()->insert(playerData.begin(), playerData.end());
+    enter.mutable_player()->mutable_data()->insert(dataForOtherPlayers.begin(), dataForOtherPlayers.end());
     Send(enter);
   }
   try {

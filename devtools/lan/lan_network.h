@@ -19,10 +19,10 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
 
   std::string playerName;  // sent to the other players by Connect
   // Values by their names, such as the permanent id. Connect sends them to the other players.
-  std::map<std::string, std::string> playerData;
+  std::map<std::string, std::string> dataForOtherPlayers;
   int PlayerId() const { return playerId_; }  // the server chooses it for each connection; 0 without a connection
 
-  // Returns HasOwnServer(). If the new server cannot start, logs the reason, and an earlier server keeps running.
+  // If the new server cannot start, logs the reason and keeps an earlier one. Returns whether one of them is running.
   bool StartServer(LanServer::Settings settings);
   void StopServer() { server_.reset(); }
   bool HasOwnServer() const { return static_cast<bool>(server_); }

@@ -132,8 +132,7 @@ void LanServer::JoinChannel(SocketServer::ConnectionId connection, const lan::La
     channel.connectionIds.push_back(connection);
   }
   joined.set_success(true);
-  const bool clientOpensScene = request.level().empty();
-  joined.set_level(clientOpensScene ? "" : channel.rules.level());
+  if (!request.level().empty()) joined.set_level(channel.rules.level());  // the client then opens this scene
   for (SocketServer::ConnectionId other : channel.connectionIds) *joined.add_players() = connections_[other].player;
   Send(connection, joined);
 }

@@ -71,7 +71,7 @@ struct LanTest : SceneTest {
     const auto& startButton = *stage.SceneRoot().GetInTree<PopupButton>();
     finger.Tap(startButton);
   }
-  std::string NewsText() { return stage.Find("news").Get<Label>()->text; }
+  std::string LatestEventText() { return stage.Find("news").Get<Label>()->text; }
   size_t CountChildren(const char* parent) {  // 0 if there is no such object
     const Object* found = Stage::current->Find(parent);
     return found ? found->Children().size() : 0;
@@ -91,13 +91,14 @@ TEST_F(LanTest, APlayerPlaysUntilTheHostLeaves) {
   EXPECT_FALSE(stage.SceneRoot().GetInTree<ServerToolActivator>(/*includeInactive=*/false))
       << "a player who is not the host has the host's tools";
   WaitInRealTime("the revealed cards", [&] { return CountChildren("results") == playersAtTable; });
-  EXPECT_TRUE(NewsText() == EscapedForLabel("An wins") || NewsText() == EscapedForLabel("Binh wins")) << NewsText();
+  EXPECT_TRUE(LatestEventText() == EscapedForLabel("An wins") || LatestEventText() == EscapedForLabel("Binh wins"))
+      << LatestEventText();
 
   SaveScreenshotIfRequested("test-lan-round");
   host.Kill();
   WaitInRealTime("the return to the first scene", [&] { return stage.SceneName() == "LanClientScene"; });
   stage.Step();
-  EXPECT_EQ(NewsText(), "Disconnected");
+  EXPECT_EQ(LatestEventText(), "Disconnected");
 }
 
 TEST_F(LanTest, AHostPlaysOnWhenOtherPlayersLeave) {
@@ -111,17 +112,19 @@ TEST_F(LanTest, AHostPlaysOnWhenOtherPlayersLeave) {
   EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedForLabel("An, Binh"));
 
   player.Kill();
-  WaitInRealTime("the text that the player has left", [&] { return NewsText() == EscapedForLabel("Binh has left"); });
+  WaitInRealTime("the text that the player has left",
+                 [&] { return LatestEventText() == EscapedForLabel("Binh has left"); });
   EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedForLabel("An"));
   SaveScreenshotIfRequested("test-lan-left");
 
   // Only the missing keep-alive messages show that the program of this player hangs.
   OtherProgram frozenPlayer("LanClientScene", "Chi");
-  WaitInRealTime("a second hand",
-                 [&] { return NewsText() == EscapedForLabel("An wins") || NewsText() == EscapedForLabel("Chi wins"); });
+  WaitInRealTime("a second hand", [&] {
+    return LatestEventText() == EscapedForLabel("An wins") || LatestEventText() == EscapedForLabel("Chi wins");
+  });
   frozenPlayer.Freeze();
   stage.RunFor(Seconds(LanNetwork::timeoutSeconds) + 2s);
-  EXPECT_EQ(NewsText(), EscapedForLabel("Chi has left"));
+  EXPECT_EQ(LatestEventText(), EscapedForLabel("Chi has left"));
 }
 
 TEST_F(LanTest, AHostNeedsAName) {

@@ -20,7 +20,7 @@ class ZeltoIAPConsoleView : public Component {  // five buttons above a log
   void OnDebugGui() override;
   static iap::OnResponsePurchase MakeReplyLogger(const char* name);
   static inline PerRun<std::string> sdkLog_;  // newest line first; kept when the console closes
-  static inline PerRun<int> sdkLogCount_{1};  // number of lines, with the empty last line
+  static inline PerRun<int> sdkLogCount_{1};  // lines in `sdkLog_`, and the empty one after them
   float scrollPosition_ = 0;
   FIELDS(ZeltoIAPConsoleView, Component)
 };

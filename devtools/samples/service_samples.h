@@ -8,13 +8,13 @@ namespace plazio {
 
 class AndroidBuildSample : public Component {  // starts the log service and shows the build's type
  public:
-  // Alpha and real builds replace these values in OnFirstFrame.
+  // OnFirstFrame replaces these values in alpha builds and in builds for players.
   static inline PerRun<std::string> version{"1.0.0"}, type{"default"};
   void OnFirstFrame() override;
 
  private:
   void SetBuild(const std::string& buildType, const std::string& buildVersion);
-  Ref<Label> target_;         // shows the type and version of an alpha or real build
+  Ref<Label> target_;         // shows the type and version if OnFirstFrame set them
   std::string url_, appkey_;  // address and key of the log service
   int port_ = 443;
   FIELDS(AndroidBuildSample, Component, target_, url_, appkey_, port_)

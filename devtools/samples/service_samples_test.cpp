@@ -12,7 +12,7 @@ Velkstrom::LogDemoSettings SettingsFor(Velkstrom::BuildType type) {
   return {.address = "https://localhost", .appKey = "key", .version = "1.0.0", .buildType = type};
 }
 
-TEST_SCENE(ARealBuildReplacesTypeAndVersion) {
+TEST_SCENE(ABuildForPlayersShowsItsTypeAndVersion) {
   SimulatedLogService service;
   service.logDemoSettings = SettingsFor(Velkstrom::BuildType::Beta);
   auto openSceneAndReadTarget = [&] {
@@ -26,7 +26,7 @@ TEST_SCENE(ARealBuildReplacesTypeAndVersion) {
   EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget real1.2.0") << "the sample did not set its own type and version";
 }
 
-TEST_SCENE(TheSamplesRequestTheHostNameButNoCrashHandler) {
+TEST_SCENE(TheSamplesSendTheHostNameAndTurnOffTheCrashHandler) {
   SimulatedLogService service;
   stage.LoadScene("LogServiceScene");
   stage.RunFor(0.1s);

@@ -80,7 +80,7 @@ TEST_F(ToolkitTrialsTest, AWaitingActionDelaysAllOthers) {
   StartTrial(TestType::AnimControl2);  // The actions run one step each in turn.
   stage.RunFor(5.9s);
   EXPECT_EQ(TakeLines(), "Spr1 TweenColor Started") << "another action ran while the first one waited";
-  stage.RunFor(7s);  // until all actions have ended
+  stage.RunFor(7s);  // tweens 2 and 3 run together for 3 s, then tween 4 for 3 s
   EXPECT_EQ(TakeLines(),
             "Spr2 TweenAlpha Started | Spr3 TweenAlpha Started | Spr4 TweenAlpha Started | "
             "Spr1 TweenColor Finished, Spr3 TweenColor Finished, Spr2 TweenColor Finished | Spr4 TweenColor Finished");
@@ -131,7 +131,7 @@ TEST_F(ToolkitTrialsTest, AQueueContinuesAfterRemovedAndFailedActions) {
   EXPECT_EQ(queue->Dequeue(), first);
   ExpectError("broken step");
   stage.RunFor(1.1s);  // The removed action's wait of one second still delays the queue.
-  EXPECT_EQ(TakeLines(), "second") << "the removed action ran, or the failed one did not end";
+  EXPECT_EQ(TakeLines(), "second") << "the removed action reached its end, or the failed one did not";
   stage.RunFor(1.1s);
   EXPECT_EQ(TakeLines(), "third, end");
 }
@@ -157,7 +157,7 @@ TEST_F(ToolkitTrialsTest, TheCallbacksOfAnActionCanBeCalledBeforeItsEnd) {
   EXPECT_THROW(SequentialActionQueue().Escape(), std::logic_error) << "a queue accepted Escape";
 }
 
-// The state changes every 3 seconds after the first step.
+// In the next two tests, the state changes every 3 seconds after the first step.
 TEST_F(ToolkitTrialsTest, AStateMachineCallsTheMethodsOfItsStates) {
   auto& machine = stage.Create<FSM_Test_Inherit>();
   stage.Step(1s);
@@ -174,7 +174,6 @@ TEST_F(ToolkitTrialsTest, AStateMachineCallsTheMethodsOfItsStates) {
   EXPECT_EQ(TakeLines(), "Action_Tick | Action_Tick | Action_Tick, Action_Exit, Idle_Enter");
 }
 
-// The state changes every 3 seconds after the first step.
 TEST_F(ToolkitTrialsTest, AStateMachineCallsItsStateObjects) {
   stage.Create<FSM_Test_Instance>();
   EXPECT_EQ(TakeLines(), "FsmTest_Idle-Enter");

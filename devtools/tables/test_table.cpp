@@ -127,6 +127,7 @@ void TestDeckView::OnTouchCard(CardView& cardView) {
   auto& picker = *Controller<TestDeckController>();
   const auto found = std::ranges::find(cardViews_, Ref(cardView));
   const bool isListed = found != cardViews_.end();
+  // Without a seat, SelectCard logs the error.
   if (!isListed && picker.IsAbleToAddCard()) return Log(this, "ERROR can not select this card");
   cardView.object.SetActive(false);  // if no seat gets the card, the next UpdateDeck shows it again
   if (isListed) cardViews_.erase(found);

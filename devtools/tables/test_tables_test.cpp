@@ -77,7 +77,7 @@ struct TestTablesTest : SceneTest {
     ASSERT_TRUE(found) << method;
     finger.Tap(found);
   }
-  // Opens the picker for each card with the button that calls `openMethod`, and taps the card there.
+  // For each card: opens the picker with the button that calls `openMethod`, taps the card, and closes the picker.
   void PickCards(const Object& seat, std::string_view openMethod, const std::string& cards) {
     for (const Card& card : ReadCards(cards)) {
       TapButton(seat, openMethod);
@@ -89,7 +89,7 @@ struct TestTablesTest : SceneTest {
       finger.Tap(stage.Find("closeButton"));
     }
   }
-  void PutFirstCardBack(const TestSeat& seat) {  // taps the seat's first card
+  void PutFirstCardBack(const TestSeat& seat) {
     finger.Tap(*seat.object.FindDescendant("cardHolderTransform")->GetInTree<CardView>());
   }
 };

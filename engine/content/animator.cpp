@@ -190,7 +190,8 @@ void Animator::OnFrame() {
   float step = static_cast<float>(GameTime() - lastStepGameTime_);
   lastStepGameTime_ = GameTime();
   if (!playing || step <= 0) return;
-  const bool hasOtherCodeChangedTime = time != std::max(callsRaisedUntil_, 0.f);
+  const float timeAfterLastFrame = std::max(callsRaisedUntil_, 0.f);  // 0 at the clip's start
+  const bool hasOtherCodeChangedTime = time != timeAfterLastFrame;
   if (hasOtherCodeChangedTime) callsRaisedUntil_ = time;  // skips the calls before the new time
   auto playingClip = boundClip_;  // keeps the clip alive if a handler of callReached plays another one
   uint32_t playNumber = playNumber_;

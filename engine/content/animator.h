@@ -34,7 +34,7 @@ class Animator : public Component {
   static Seconds ClipDuration(std::string_view name);  // 0 if there is no such clip
 
   void OnActive() override;  // starts the clip of the template, or continues the one that was playing
-  void OnFrame() override;   // advances the clip and raises callReached
+  void OnFrame() override;
 
  private:
   struct NumberKey {  // a key of a field that changes gradually
@@ -63,7 +63,7 @@ class Animator : public Component {
   std::vector<BoundTrack> tracks_;
   uint32_t playNumber_ = 0;  // counts the calls of Play; a PlayingClip with an earlier number is over
   double lastStepGameTime_ = 0;
-  float callsRaisedUntil_ = -1;  // `time` after the last frame, up to which calls were raised; -1 at the clip's start
+  float callsRaisedUntil_ = -1;  // `time` up to which each <Call> was raised; -1 at the start, as one may be at 0
   FIELDS(Animator, Component, clip, playing, time)
 };
 

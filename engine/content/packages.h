@@ -24,7 +24,7 @@ class Packages {
   // the packages before it.
   void MountBundledPackages(const std::vector<std::string>& excluded = {});
   // Mounts the downloaded package if there is one, or else the bundled one. Throws if there is neither. If the
-  // package is already mounted, this only counts as a new use of its download.
+  // package is already mounted, this only updates the time at which its download was last used.
   void Mount(const std::string& name);
   void UnmountAndDestroyObjects(const std::string& name);  // destroys the objects that came from this package
   bool IsMounted(const std::string& name) const;

@@ -97,14 +97,15 @@ bool IsTypedText(const SDL_Event& event) { return event.type == SDL_TEXTINPUT; }
 // before the key. If only one text follows the key, it counts as the word, even if it differs from the composed text.
 template <class Iterator> void MoveComposedTextBeforeKey(Iterator key, Iterator end, const TextInput& field) {
   const auto nextKey = std::find_if(key + 1, end, IsKeyPress);
-  auto wordBegin = key + 1;
-  const bool hasOwnText = wordBegin != nextKey && IsTypedText(*wordBegin) && !field.IsComposing(wordBegin->text.text);
-  if (hasOwnText) ++wordBegin;
-  const auto word = std::find_if(wordBegin, nextKey, IsTypedText);
+  const auto afterKey = key + 1;
+  const bool hasOwnText = afterKey != nextKey && IsTypedText(*afterKey) && !field.IsComposing(afterKey->text.text);
+  const auto ownTextEnd = hasOwnText ? afterKey + 1 : afterKey;
+  const auto word = std::find_if(ownTextEnd, nextKey, IsTypedText);
   if (word == nextKey) {
-    std::rotate(key, key + 1, wordBegin);  // moves the only text, if there is one
+    std::rotate(key, afterKey, ownTextEnd);  // moves the only text, if there is one
   } else {
-    std::rotate(key, wordBegin, std::find_if_not(word, nextKey, IsTypedText));
+    const auto wordEnd = std::find_if_not(word, nextKey, IsTypedText);
+    std::rotate(key, ownTextEnd, wordEnd);
   }
 }
 

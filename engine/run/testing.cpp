@@ -95,7 +95,7 @@ void SceneTest::Step(const char* stepName, const std::function<void()>& action) 
 }
 
 Colour SceneTest::ColourAt(Vec2 designPoint) {
-  // Without this call, TakeScreenshot could force the next drawing, and so hide a fault in Painter::DrawIfChanged.
+  // If TakeScreenshot drew a change, it would force the next redraw, and could hide a fault in Painter::DrawIfChanged.
   screen.DrawBackBufferIfChanged();
   const Vec2 realPoint = screen.ToReal(designPoint);
   return screen.TakeScreenshot().At(static_cast<int>(realPoint.x), static_cast<int>(realPoint.y));

@@ -82,8 +82,8 @@ void Window::CollectInputUntilNextFrame() {
   };
   for (SDL_Event event; !Stage::current->hasQuit && waitForEvent(event);) {
     if (IsTouchOrKeyEvent(event)) {
-      // On most systems, input that arrived while the last frame was computed has the time of SDL_PumpEvents. It gets
-      // the time at which that frame began, because the player had not seen the frame's picture yet.
+      // On most systems, SDL_PumpEvents gives its own time to input that arrived while the last frame was computed. The
+      // start of that frame replaces it, because the player had not seen the frame's picture yet.
       uint32_t& timestamp = event.common.timestamp;
       if (timestamp >= pumpBeganTicks && timestamp <= pumpEndedTicks) timestamp = frameBeganTicks_;
       pendingInput_.push_back(event);

@@ -123,7 +123,7 @@ bool InflatesToMoreThan(std::string_view packed, uint64_t maxBytes) {
 // last pixel, and a malicious chunk can unpack to a thousand times its size.
 std::string SanitisePng(std::string_view png, const ImageHeader& header) {
   constexpr std::string_view neededKinds[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
-  constexpr size_t signatureBytes = 8;                  // at the beginning of the file
+  constexpr size_t signatureBytes = 8;
   constexpr size_t lengthBytes = 4, checksumBytes = 4;  // before and after each chunk
   std::string picture(png.substr(0, signatureBytes)), pixels;
   std::set<std::string_view> addedKinds;
@@ -131,7 +131,7 @@ std::string SanitisePng(std::string_view png, const ImageHeader& header) {
     const int64_t dataBytes = ImageBytes(png).ReadInteger(offset, lengthBytes);
     const std::string_view kind = png.substr(offset + lengthBytes, 4);
     const int64_t chunkBytes = lengthBytes + kind.size() + dataBytes + checksumBytes;
-    // On a 32-bit phone, a false length of nearly 4 GB would wrap to 0 without the limit, and the loop would not end.
+    // Without std::min, a 32-bit size_t would turn a false length of nearly 4 GB into 0, and the loop would not end.
     const std::string_view chunk = png.substr(offset, std::min<int64_t>(chunkBytes, png.size()));
     offset += chunk.size();
     if (!std::ranges::count(neededKinds, kind)) continue;

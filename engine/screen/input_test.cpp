@@ -184,7 +184,7 @@ TEST_F(ChangingButtonsTest, AChangedButtonIgnoresTapsDecidedBeforeTheChange) {
   EXPECT_EQ(TapAndTakeEvents(onBackground), "prc") << "a tap on another button was ignored";
 }
 
-TEST_F(ChangingButtonsTest, AButtonThatAReplyChangesIgnoresTapsUntilThePlayerCouldReadIt) {
+TEST_F(ChangingButtonsTest, AButtonChangedByAReplyIgnoresTapsUntilThePlayerSeesTheChange) {
   WaitTapAndTakeEvents(longPause, onBackground);
   RejectStaleTaps(buttonPlus);  // the change is the reply to this tap
   Input::current->AcceptTapsOnLastTapResult();
@@ -192,7 +192,7 @@ TEST_F(ChangingButtonsTest, AButtonThatAReplyChangesIgnoresTapsUntilThePlayerCou
   EXPECT_EQ(WaitTapAndTakeEvents(untilSeen, onPlus), "prc");
 }
 
-TEST_F(ChangingButtonsTest, AButtonThatThePlayersKeyChangesAcceptsTapsImmediately) {
+TEST_F(ChangingButtonsTest, AButtonChangedByThePlayersKeyAcceptsTapsImmediately) {
   stage.RunFor(longPause);
   Input::current->KeyDown(SDLK_ESCAPE);
   stage.Step();

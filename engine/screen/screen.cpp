@@ -115,7 +115,7 @@ void Screen::ApplyPanel(Panel& panel, InheritedState& inherited) {
                static_cast<int>(std::round(std::abs(b.x - a.x))), static_cast<int>(std::round(std::abs(b.y - a.y)))};
   SDL_Rect visible = box;
   if (inherited.clip.w) SDL_IntersectRect(&inherited.clip, &box, &visible);
-  if (SDL_RectEmpty(&visible)) inherited.alpha = 0;  // nothing of the panel is visible
+  if (SDL_RectEmpty(&visible)) inherited.alpha = 0;
   inherited.clip = visible;
 }
 
@@ -126,18 +126,18 @@ bool Screen::DrawBackBufferIfChanged() {
   CollectVisibleWidgets();
   canVisitLastDrawn_ = true;
   painter.BeginFrame();
-  std::optional<uint64_t> firstSharpKey;  // empty if nothing is left to blur
-  if (blurBelowDepth_) firstSharpKey = PanelSortKey(*blurBelowDepth_);
+  std::optional<uint64_t> blurBelowKey;  // empty if nothing is left to blur
+  if (blurBelowDepth_) blurBelowKey = PanelSortKey(*blurBelowDepth_);
   for (auto [key, index] : drawOrder_) {
-    if (firstSharpKey && key >= *firstSharpKey) {
+    if (blurBelowKey && key >= *blurBelowKey) {
       painter.BlurAddedQuads();
-      firstSharpKey.reset();
+      blurBelowKey.reset();
     }
     VisibleWidget& visible = visibleWidgets_[index];
     painter.SetClip(visible.clip);
     TryOrLog(*visible.widget, "Draw", [&] { visible.widget->Draw(painter, visible.transform, visible.tint); });
   }
-  if (firstSharpKey) painter.BlurAddedQuads();
+  if (blurBelowKey) painter.BlurAddedQuads();
   TryOrLog("screen", "widgetsDrawn", [&] { widgetsDrawn(); });
   photoCache.FreeUnusedSlots();
   if (lastDrawnBackground_ != background) painter.ForceRedraw();

@@ -45,8 +45,8 @@ class Screen {
     CollectVisibleWidgets();
     VisitCollectedFromTop(f);
   }
-  // Visits the widgets as they were last drawn. Call this directly after a draw, and only once. Later calls, also those
-  // after VisitWidgetsFromTop, visit the current widgets.
+  // Visits the widgets as they were last drawn, or the current ones if this is not the first visit since then. Call it
+  // when a frame begins, because widgets that were destroyed after the draw are deleted at the frame's end.
   template <class F> void VisitLastDrawnFromTop(F&& f) {
     const bool canVisitLastDrawn = std::exchange(canVisitLastDrawn_, false);
     if (!canVisitLastDrawn) CollectVisibleWidgets();
@@ -59,10 +59,10 @@ class Screen {
   EmojiPictures emoji{painter.atlas};
   VisiblePhotoCache photoCache{painter.atlas};
   Colour background{23, 11, 9, 255};
-  Event<> widgetsDrawn;  // fires after all widgets were drawn; its handlers can draw on top of them
+  Event<> widgetsDrawn;  // its handlers can draw on top of all widgets
 
  private:
-  struct InheritedState {   // what an object passes on to its descendants
+  struct InheritedState {
     Matrix transform;       // converts to real pixels
     float alpha;            // 0 to 1
     uint8_t brightness;     // 255, or less if an ancestor is pressed

@@ -11,7 +11,7 @@ constexpr double secondsFromDecisionToTap = 0.25;
 constexpr float maxDoubleTapDistance = 40;  // design pixels
 // Quick taps at one position are a series. After a gap this long, the player had time to look at the screen again.
 constexpr double maxTapSeriesGapSeconds = 0.35;
-// Time since the first tap of a series. Later taps count as if they came at this time, so that the series ends.
+// Ignored taps lengthen a series only up to this time after the last tap that counted, so that each series ends.
 constexpr double maxTapSeriesSeconds = 0.6;
 constexpr double maxNewTargetAgeSeconds = 0.6;  // by then, new objects have reached their positions
 constexpr double maxRecentTapAgeSeconds = 1;    // players who wait longer for a reply look before they tap
@@ -88,6 +88,8 @@ void TapResolver::RecordLastDrawnFrame() {
   }
   if (FramePacer::isExtraStep) return;  // nothing was drawn since the previous call
   const double shownAt = RealTime() + FramePacer::stageLagSeconds;
+  // std::min replaces `never`. It also corrects the last frame's `shownAt`, which was too late if a new scene cut that
+  // frame short.
   lastTapEffectShownAt_ = std::min(lastTapEffectShownAt_, shownAt);
   for (ImmediatelyTappableTarget& tappable : immediatelyTappableTargets_)
     tappable.shownAt = std::min(tappable.shownAt, shownAt);
@@ -102,7 +104,7 @@ void TapResolver::RecordLastDrawnFrame() {
   });
   if (snapshotBuffer_.targetsFromTop != recentSnapshots_.back().targetsFromTop) {
     snapshotBuffer_.frameShownAt = shownAt;
-    // The player can tap the first frame's targets at once, because its snapshot replaces the constructor's empty one.
+    // The first frame's snapshot replaces the constructor's empty one. So the player can tap its targets at once.
     const bool isFirstFrame = lastFrameShownAt_ == 0;
     // Twice the time, because a slow frame handles taps late.
     const bool isOldestUnneeded = recentSnapshots_.size() > 1 &&
@@ -139,7 +141,8 @@ bool TapResolver::HasRecentTap() const { return lastFrameShownAt_ < lastTapDownA
 void TapResolver::AddImmediatelyTappableTargets(const FrameTargets& before) {
   const FrameTargets& now = TakeSnapshot();
   for (const TouchTarget& target : now.targetsFromTop) {
-    const bool hasNewAction = target.actionVersion > before.newestActionVersion;  // see RejectStaleTaps
+    // A tap that was meant for the old action must not run the new one.
+    const bool hasNewAction = target.actionVersion > before.newestActionVersion;
     if (hasNewAction || before.IsTouchableAtCentre(target)) continue;
     // New objects count even if they are covered: they may lie on top of each other until the frame's end, when layouts
     // put them in their places.
@@ -200,8 +203,7 @@ TouchTarget TapResolver::FindIntendedTarget(Vec2 designPoint, double downAt) {
 
   // First choice: the target that the player saw there when they decided to tap.
   // While new positions are accepted, the player watches the objects move and decides without delay.
-  const double watchedUntil = std::min(downAt, newPositionsAcceptedUntil_);
-  const double decidedAt = std::max(downAt - secondsFromDecisionToTap, watchedUntil);
+  const double decidedAt = std::clamp(newPositionsAcceptedUntil_, downAt - secondsFromDecisionToTap, downAt);
   const FrameTargets& seen = isInTapSeries ? snapshotBeforeTap_ : SnapshotShownAt(decidedAt);
   if (const TouchTarget* seenTarget = seen.TopmostAt(realPoint)) {
     // The second tap on the same target is ignored unless its TouchArea has `repeats` set. Quick taps on two neighbours

@@ -34,8 +34,7 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
   void AcceptTapsAtNewPositions(double forSeconds = 0) {
     newPositionsAcceptedUntil_ = std::max(newPositionsAcceptedUntil_, lastFrameShownAt_ + forSeconds);
   }
-  // Call when the player's own tap or key makes targets appear in this frame. The player can tap them as soon as they
-  // are drawn.
+  // Call when the player's own tap or key makes targets appear in this frame.
   void AcceptTapsOnNewTargets() { acceptsTapsOnNewTargets_ = true; }
   bool HasRecentTap() const;  // whether the player's last tap was less than a second ago
 
@@ -56,7 +55,8 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
   // Fills and returns `snapshotBuffer_`. The next call overwrites it.
   const FrameTargets& TakeSnapshot();
   void BeginSnapshot();
-  void AddToSnapshotBuffer(const Screen::VisibleWidget& visible);  // adds all targets that this widget belongs to
+  // Adds the touchable objects that have this as their main widget.
+  void AddToSnapshotBuffer(const Screen::VisibleWidget& visible);
   const FrameTargets& SnapshotShownAt(double time) const;
   bool IsHitEvenIfMoved(const FrameTargets& now, const TouchTarget& target, Vec2 designPoint) const;
   // Remembers the targets that can be touched now, but could not be in `before`.

@@ -16,7 +16,7 @@ Tween Widget::SizeTo(Vec2 to, Seconds time) {
 
 Tween Widget::TintTo(Colour goal, Seconds time) {
   auto valueAt = [this, goal](Colour start, float progress) {
-    // Mix drops `multipliesStyleColour`, so the first and the last colour must not be mixed.
+    // Mix drops `multipliesStyleColour`, so the tween's first and last colours are used unmixed.
     if (progress == 0) return start;
     if (progress == 1) return goal;
     return DrawnColour(start).Mix(DrawnColour(goal), progress);

@@ -67,10 +67,10 @@ TEST_F(WebTest, EachRequestReportsItsStatusBodyAndError) {
            {"/cut", 200, "he", "partial"},
            {"/half", 200, "he", "Timeout"},
            {"/silent", 0, "", "Timeout"},
-           {"/nonsense", 0, "", "Unsupported protocol"},
+           {"/nonsense", 0, "", "Unsupported protocol"},  // without a status line, curl assumes HTTP/0.9
            {"/large", 200, "", "more than 99999 bytes"},
        }) {
-    constexpr size_t maxBytes = 99'999;  // "/large" sends one more byte
+    constexpr size_t maxBytes = 99'999;
     WebResponse response = SendRequest(Web::Get(server.url + path, 0.2s).MaxResponseBytes(maxBytes));
     EXPECT_EQ(response.status, status) << path;
     EXPECT_THAT(response.body, StartsWith(bodyStart)) << path;

@@ -124,7 +124,7 @@ float RelativeShakeOffset(float remainingStrength, Seconds duration) {
 Tween Component::Shake(float maxDistance, Seconds time) {
   auto valueAt = [maxDistance, time](Vec3 from, float remainingStrength) {
     const float x = RelativeShakeOffset(remainingStrength, time);
-    // The vertical shake is slower. Otherwise, the object would move along a diagonal.
+    // Fewer swings than horizontally. Otherwise, the object would move along a diagonal.
     const float y = RelativeShakeOffset(remainingStrength, time * 0.7);
     return from + Vec3(x, y) * maxDistance;
   };

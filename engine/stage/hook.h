@@ -1,8 +1,8 @@
 // A function that a lower layer calls and an upper layer supplies.
 //   static inline Hook<void(int level)> showLevelUp;  …  showLevelUp(3);
 // Without a function, a call does nothing, or throws an exception if it has to return a value. A function that is
-// supplied while a stage exists is removed with that stage, so it does not affect the next test. A function that a
-// static object supplied earlier stays.
+// supplied while a stage exists is removed with that stage, so it does not affect the next test. A function that the
+// initializer of a static variable supplies stays.
 #pragma once
 #include <functional>
 

@@ -22,13 +22,13 @@ class Component;
 // those on the screen.
 enum ReparentRule { KeepLocalTransform, KeepWorldTransform };
 
-// A node in the tree of a scene. It has a name, a position, a parent and children. Its components define its behaviour.
+// A node in the tree of a scene. Its components define its behaviour.
 class Object final : public Entity {
  public:
   std::string name, tag;                    // need not be unique; for Stage::Find and Stage::FindActiveByTag
   Vec3 position, rotation, scale{1, 1, 1};  // relative to the parent, in design pixels and degrees; y goes up
-  // The parent of the template that this object was copied from, or null. Identifies the objects to destroy when a
-  // package is unmounted.
+  // The container of the template that this object was copied from, or null. Each template has its own, so this
+  // identifies the objects to destroy when a package is unmounted.
   Ref<Object> sourceTemplateContainer;
 
   ~Object() override;

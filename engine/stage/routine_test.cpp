@@ -33,7 +33,7 @@ class RoutineOwner : public Component {
   Routine DealRounds(int count) {
     Local local;
     for (int i = 0; i < count; ++i) {
-      std::vector<int> cards{i, i + 1};  // two cards in each round
+      std::vector<int> cards{i, i + 1};
       co_await Deal(cards);
     }
     AddStep("rounds are over");
@@ -154,7 +154,7 @@ TEST_F(Routines, CanBeStoppedWhileTheyWait) {
   }
 }
 
-TEST_F(Routines, StoppedInTheirOwnStepEndAtTheNextWait) {
+TEST_F(Routines, EndAtTheNextWaitIfStoppedInTheirOwnStep) {
   for (auto& [what, end] : waysToEnd) {
     SCOPED_TRACE(what);
     SetUp();
@@ -166,7 +166,7 @@ TEST_F(Routines, StoppedInTheirOwnStepEndAtTheNextWait) {
   }
 }
 
-TEST_F(Routines, StoppedInTheirOwnStepStartNoOtherRoutine) {
+TEST_F(Routines, StartNoOtherRoutineIfStoppedInTheirOwnStep) {
   for (auto& [what, end] : waysToEnd) {
     SCOPED_TRACE(what);
     SetUp();

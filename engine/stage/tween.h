@@ -89,8 +89,8 @@ class TweenRunner {  // holds all running tweens; the stage calls Step once per 
   };
   Tween Add(RunningTween tween);
   RunningTween* Find(uint32_t id);  // can return a tween that is already over
-  // Called when the tween at `index` begins. Stops earlier tweens of the same target. A delayed tween does not
-  // stop those that end before it begins or at the same time. Their last step follows in this frame.
+  // Called when the tween at `index` begins. Stops earlier tweens of the same target. If the new tween was delayed,
+  // those that end by its start are not stopped, so they still reach their goal in this frame.
   void StopReplacedTweens(size_t index);
   // Does not call `onEnd`. May call `onUpdate`, which can reallocate `tweens_`.
   void Stop(RunningTween& tween);

@@ -263,8 +263,8 @@ void Label::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   UpdateGlyphScale(painter, transform);
   const Matrix glyphTransform = GlyphToScreenTransform(transform);
   lastFrameTransform_ = transform;
-  // Colours from markup, pictures, outline and shadow are multiplied by `otherTint`. If the label's own colour is set,
-  // `otherTint` has only the alpha of `tint`.
+  // `otherTint` is for markup colours, pictures, outline, shadow and `lowerColour`. If the label's own colour is set,
+  // `tint` includes it, so only the alpha is used.
   const Colour otherTint = colour.multipliesStyleColour ? tint : Colour{255, 255, 255, tint.a};
   const Colour textColour = colour.multipliesStyleColour ? style_->colour * tint : tint;
   const Colour outlineColour = edgeColour * otherTint;

@@ -19,7 +19,7 @@ TEST_SCENE(HundredsOfPhotosShareOneTexture) {
     row.back()->size = {96, 96};
     row.back()->object.position.x = i * 100 - 350;
   }
-  for (int i = 0; i < 400; ++i) {  // each photo has another size and colour
+  for (int i = 0; i < 400; ++i) {
     row[i % 8]->image = PlainImage(90 + i % 50, 90 + i % 70, {uint8_t(i), 0, 0, 255});
     screen.DrawBackBufferIfChanged();
   }
@@ -64,7 +64,7 @@ TEST_SCENE(ALargePhotoHasATextureOfItsOwn) {
   EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);  // the first large photo's texture was released
 }
 
-TEST_SCENE(ALowPhotoThatIsNearlyAsWideAsAPageIsDrawn) {
+TEST_SCENE(APhotoIsDrawnEvenIfItIsNearlyAsWideAsAnAtlasPage) {
   Photo& photo = stage.Create<Photo>();
   const Colour green{0, 255, 0, 255};
   // The page has space for this width, but not for the width to which the photo cache rounds it.

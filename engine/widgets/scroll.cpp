@@ -163,7 +163,7 @@ void Scroll::OnActive() {
 
 void Scroll::OnFrame() {
   if (!isDragged_ && springToGoal_) {
-    AcceptTapsAtNewPositions();
+    AcceptTapsAtNewPositions();  // a tap hits the item that is now under the finger
     StepSpring(position_, springToGoal_->goal, springToGoal_->rate, DeltaTime());
     // A handler of `moved` may have ended the spring.
     if (springToGoal_ && position_ == springToGoal_->goal && speedTowardsEnd == 0) {

@@ -94,9 +94,8 @@ TEST_F(ScrollListTest, IgnoresASecondFinger) {
 
 struct FlickTest : ScrollListTest {
   static constexpr double flickSpeed = 1500;  // design pixels per second
-  // Moves a finger slowly for 0.3 s, then with `flickSpeed`, and lifts it after 0.45 s. Each frame takes `frame`
-  // seconds.
-  void FlickAfterASlowMovement(double frame) {
+  // Moves a finger slowly for 0.3 s, then with `flickSpeed`, and lifts it after 0.45 s.
+  void FlickAfterASlowMovement(double frameSeconds) {
     constexpr int fingerNumber = 1;
     const double slowSpeed = 100, flickBeginsAt = 0.3, liftedAt = 0.45;
     const double start = RealTime();
@@ -106,11 +105,12 @@ struct FlickTest : ScrollListTest {
       return screen.ToReal({0, static_cast<float>(y)});
     };
     input.Down(fingerNumber, realPointAt(0));
-    stage.Step(Seconds(frame));
+    stage.Step(Seconds(frameSeconds));
     const double reportInterval = 0.008;  // the screen reports the finger independently of the frames
     double nextReportAt = 0;
     while (nextReportAt < liftedAt) {
-      const double nextFrameAt = RealTime() - start + frame;
+      const double nextFrameAt = RealTime() - start + frameSeconds;
+      // The report after this one must also come before the frame, because it may lift the finger.
       while (nextReportAt + reportInterval < nextFrameAt && nextReportAt < liftedAt) {
         input.Move(fingerNumber, realPointAt(nextReportAt), /*timeBeforeFrame=*/Seconds(nextFrameAt - nextReportAt));
         nextReportAt += reportInterval;
@@ -119,7 +119,7 @@ struct FlickTest : ScrollListTest {
         const Vec2 lastReportedPoint = realPointAt(nextReportAt - reportInterval);
         input.Up(fingerNumber, lastReportedPoint, /*timeBeforeFrame=*/Seconds(nextFrameAt - nextReportAt));
       }
-      stage.Step(Seconds(frame));
+      stage.Step(Seconds(frameSeconds));
     }
   }
 };
@@ -190,7 +190,7 @@ TEST_F(ScrollListTest, SpringsBackToItsEnd) {
 TEST_F(ScrollListTest, PassesItsEndOnlyALittleAfterAStrongFlick) {
   for (double frame : {1 / 60., 1 / 20.}) {
     scroll.SetNormalizedPosition(1);
-    scroll.speedTowardsEnd = 6000;  // as after a strong flick
+    scroll.speedTowardsEnd = 6000;
     float furthest = 0;
     do {
       stage.Step(Seconds(frame));
@@ -201,7 +201,7 @@ TEST_F(ScrollListTest, PassesItsEndOnlyALittleAfterAStrongFlick) {
   }
 }
 
-TEST_F(ScrollListTest, FollowsTheNumberOfItsRows) {
+TEST_F(ScrollListTest, EndsAtItsLastActiveRow) {
   EXPECT_EQ(scroll.MeasureMaxPosition(), contentHeight - visibleHeight);
   Object& extra = CopyTree(templates.Get("Row"), scroll.content->object);
   scroll.SetNormalizedPosition(1);

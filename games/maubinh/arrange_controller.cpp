@@ -145,7 +145,7 @@ void MBArrangeCardController::ApplyAcceptedExchange() {
   if (!canExchange) return CancelPendingRequests();
   CancelCalls(&MBArrangeCardController::OnReplyTimeout);
   pendingExchanges_.pop_front();
-  AcceptTapsOnLastTapResult();  // for example on Done, if this exchange enables it
+  AcceptTapsOnLastTapResult();  // if this exchange enables Done, the player may tap it immediately
   OnChangeArrangementSuccess(*card1, *card2);
   SendNextRequest();
 }

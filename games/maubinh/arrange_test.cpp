@@ -237,7 +237,7 @@ TEST_F(MauBinhArrangeTest, AMissingReplyCausesOneReconnect) {
   ExchangeByTaps(3, 4);
   stage.RunFor(11.9s);  // the panel waits 12 s for a reply
   EXPECT_EQ(requests.size(), 1);
-  stage.RunFor(20s);  // longer than a second wait
+  stage.RunFor(20s);  // long enough for another timeout
   EXPECT_EQ(requests.back(), "reconnect");
   EXPECT_EQ(requests.size(), 2) << "the client reconnected more than once";
 }

@@ -29,13 +29,13 @@ class MBChipBotView : public Component {  // "Bot" is a misspelt "Pot"
 
 class MBChipController : public Singleton<MBChipController> {
  public:
-  // Moves chips for `amount` from a seat to `worldPosition`. `seatUI` is the seat's IndexSeatUI.
+  // Moves chips for `amount` from a seat to `worldPosition`. `seatUI` is its MBSeatController::IndexSeatUI.
   void ThrowChip(int seatUI, Vec2 worldPosition, int64_t amount);
   // Unused.
   void MoveChip(int seatUI, Vec2 worldPosition) { Pots_.at(static_cast<size_t>(seatUI))->MoveChip(worldPosition); }
 
  private:
-  std::vector<Ref<MBChipBotView>> Pots_;  // by IndexSeatUI of the seats
+  std::vector<Ref<MBChipBotView>> Pots_;  // by `seatUI`
   FIELDS(MBChipController, Component, Pots_)
 };
 

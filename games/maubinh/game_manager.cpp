@@ -143,14 +143,13 @@ Routine MBGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex)
   co_return;
 }
 
-// Players are seated by a queued action, so this player may not be seated yet.
 void MBGameManager::ExitReservePlayer(int seat, bool isReserve) {
-  RunIfSeated({seat}, [=, this] { seatManager_->ExitReservePlayer(seat, isReserve); });
+  RunWhenSeated({seat}, [=, this] { seatManager_->ExitReservePlayer(seat, isReserve); });
   if (seat == seatManager_->GetMySeatIndex()) controls_->ShowExitButton(isReserve);
 }
 
 void MBGameManager::Disconnect(int seat, bool isDisconnect) {
-  RunIfSeated({seat}, [=, this] { seatManager_->Disconnect(seat, isDisconnect); });
+  RunWhenSeated({seat}, [=, this] { seatManager_->Disconnect(seat, isDisconnect); });
 }
 
 std::string MBGameManager::WaitingText() const {

@@ -66,7 +66,8 @@ std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
     CardList& largeHand = bottom.empty() ? bottom : middle;
     CardList& hand = isForTopRow ? top : largeHand;
     const size_t size = isForTopRow ? topHandSize : largeHandSize;
-    if (!hand.empty() || best->size() < size) return {};  // possible only with more than thirteen cards
+    // With more than thirteen cards, the row may already be full, or the flush too short for it.
+    if (!hand.empty() || best->size() < size) return {};
     hand = TakeFirst(*best, size);
     if (best->empty()) flushes.erase(best);
   }

@@ -51,7 +51,7 @@ TEST(MauBinhNaturals, AreFoundInCardsOfAnyOrder) {
       {"As Ks Qs Js 9s 8h 7h 6h 4h Jc 10c 5c 2c", MB_NONE_RANKING, nullptr},  // suits of 5, 4 and 4 cards
       // Tests and developers' scenes also use other numbers of cards.
       {"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh", MB_NONE_RANKING, nullptr},
-      {"As Ks Qs Js 9s Ah Kh Qh Jh 9h Ac Kc Qc Jc 9c", MB_NONE_RANKING, nullptr},
+      {"As Ks Qs Js 9s Ah Kh Qh Jh 9h Ac Kc Qc Jc 9c", MB_NONE_RANKING, nullptr},  // no suit of three for the top row
   };
   for (const auto& [text, ranking, expectedArrangement] : cases) {
     CardList cards = ReadCards(text);

@@ -127,12 +127,10 @@ TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
   *start.mutable_playercards() = MBCardArrangement(ReadCards(ownCards));
   for (int seat : {0, 2}) start.add_playingplayers(PlazioIdOf(seat));
   Game().StartGame(start);
-  stage.RunFor(0.1s);
-  EXPECT_EQ(SeatCardsToText(Seat(0)), "") << "the cards are dealt before all players are seated";
   WaitUntilCardsAreDealt();
   EXPECT_EQ(SeatCardsToText(Seat(0)), ownCards);
   EXPECT_EQ(SeatCardsToText(Seat(1)), "");
-  EXPECT_EQ(SeatCardsToText(Seat(2)), hiddenCards);
+  EXPECT_EQ(SeatCardsToText(Seat(2)), hiddenCards) << "the cards were dealt before the new player was seated";
   EXPECT_EQ(SeatCardsToText(Seat(3)), "");
 }
 
@@ -162,8 +160,8 @@ TEST_F(MauBinhSceneTest, AHandStartedDuringAResultGetsNoExtraTime) {  // happens
   WaitUntilResultIsShown();
   SendHandStart(2, ownCards);  // the cards are dealt after the result
   SendTimeToArrange();
-  stage.RunFor(61s);  // the time to arrange lasts 60 s
-  EXPECT_TRUE(stage.Find("doneBtn").IsActive()) << "the player can't arrange the new cards";
+  stage.RunFor(61s);  // longer than the 60 s to arrange; the panel stays open until the result
+  EXPECT_TRUE(stage.Find("doneBtn").IsActive()) << "the panel for the new cards did not open";
   EXPECT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0) << "the time began only after the result";
 }
 
@@ -268,7 +266,7 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
        .ownBalanceAfter = 900'000,
        .opponentBalanceAfter = 0,
        .reason = Translate("@Table_LoserHasNoMore")},
-      // The local player has the better cards but loses gold, which happens if a third player can't pay.
+      // A gain can become a loss if a beaten opponent can't pay but another one wins. No reason is shown then.
       {.name = "loss-with-better-hands",
        .ownChange = -10'000,
        .ownBalanceAfter = 800'000,

@@ -82,7 +82,7 @@ class MBSeatController : public Component {
   };
   // ---- the last hand's result
   RowResult GetRowResult(MBHandPosition row);
-  bool HasNatural() const { return resultData_.naturalranking() != Common::MB_NONE_RANKING; }
+  bool ResultHasNatural() const { return resultData_.naturalranking() != Common::MB_NONE_RANKING; }
 
   void UpdateFoulMark();
   // Reveals the cards. If `hasRankingBand` is true, the cards get a dark band for the name of the ranking.

@@ -114,7 +114,7 @@ void MBSeatController::UpdateFoulMark() {
 }
 
 void MBSeatController::RevealRow(MBHandPosition row, bool isOutcomeHidden) {
-  if (HasNatural()) return;
+  if (ResultHasNatural()) return;
   const auto [cards, amount, ranking] = GetRowResult(row);
   ShowListCard(cards, /*hasRankingBand=*/true);
   ShowCardFrame(GetMBEndGameType(amount, isOutcomeHidden));
@@ -136,7 +136,7 @@ void MBSeatController::RevealRow(MBHandPosition row, bool isOutcomeHidden) {
 }
 
 void MBSeatController::PutRowBack(MBHandPosition row) {
-  if (HasNatural()) return;
+  if (ResultHasNatural()) return;
   const RowResult revealed = GetRowResult(row);
   HideListCard(revealed.cards, revealed.amount > 0);
   bounderEffect_->EnablePadding(false);
@@ -148,7 +148,7 @@ void MBSeatController::PutRowBack(MBHandPosition row) {
 
 // ---- all rows together --------------------------------------------------------------------------
 void MBSeatController::ShowAllChi() {
-  if (HasNatural()) return;
+  if (ResultHasNatural()) return;
   for (const MBHandPosition row : drawingOrder) {
     ShowListCard(GetRowResult(row).cards, /*hasRankingBand=*/false);
   }
@@ -157,7 +157,7 @@ void MBSeatController::ShowAllChi() {
 }
 
 void MBSeatController::HideAllChi() {
-  if (HasNatural()) return;
+  if (ResultHasNatural()) return;
   HideListCard(listCardOfSeat_, /*hasWon=*/false);
   bounderEffect_->EnablePadding(false);
   ranking_->SetActive(false);
@@ -165,7 +165,7 @@ void MBSeatController::HideAllChi() {
 }
 
 void MBSeatController::CheckAndShowMaubinh() {
-  if (!HasNatural()) return;
+  if (!ResultHasNatural()) return;
   for (const MBHandPosition row : drawingOrder) {
     ShowListCard(GetRowResult(row).cards, /*hasRankingBand=*/false);
   }
@@ -184,7 +184,7 @@ void MBSeatController::CheckAndShowMaubinh() {
 }
 
 void MBSeatController::HideMaubinh() {
-  if (HasNatural()) {
+  if (ResultHasNatural()) {
     maubinh_dragon_eff_->SetActive(false);
     maubinh_icon_eff_->SetActive(false);
     HideListCard(listCardOfSeat_, /*hasWon=*/resultData_.changeamount() > 0);
@@ -207,7 +207,7 @@ void MBSeatController::ShowTotalRound(int64_t seedMoney, const std::string& reas
   if (change > 0) effects.ShowCopy(effects.winframe, *winPlace_, effectTime);
   if (IsMySeat()) {
     constexpr int bigWin = 10;  // stakes
-    if (change > 0 && HasNatural()) {
+    if (change > 0 && ResultHasNatural()) {
       effects.ShowEffectWinType3();
     } else if (change > 0 && change >= bigWin * seedMoney) {
       effects.ShowEffectWinType2();

@@ -25,7 +25,7 @@ class RummyAutoPlayer : public TableAutoPlayer {
     }
     if (CanPress("discardButton")) {
       RummyCards unneeded = Hand().GetUnmeldCardlist();
-      GetAllMeldsOf(unneeded, /*blockedMelds=*/{});  // removes the cards that are in a meld
+      GetAllMeldsOf(unneeded, /*blockedMelds=*/{});  // also removes melds that are not stolen
       if (!unneeded.empty()) PickCard(*std::ranges::max_element(unneeded, RummyCardComparer));
       if (CanPress("discardButton")) Tap("discardButton");  // the turn may have ended while the card was picked
       return;

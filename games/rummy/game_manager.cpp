@@ -37,17 +37,17 @@ int RummyGameManager::GetTurnDuration(Kimbo::RummyPlayerState state) const {
 }
 
 // ---- the queue ----------------------------------------------------------------------------------
-bool RummyGameManager::IsTableOpen() {
+bool RummyGameManager::IsTableSceneOpen() {
   return Stage::current->SceneName() == SceneNameRummy && RummyTableController::Share();
 }
 
 void RummyGameManager::AddProc(Routine step) {
-  if (!routinesAwaitingTable_.empty() || !IsTableOpen()) return routinesAwaitingTable_.push_back(std::move(step));
+  if (!routinesAwaitingTable_.empty() || !IsTableSceneOpen()) return routinesAwaitingTable_.push_back(std::move(step));
   ActionQueue::AddAction(*this, std::move(step));
 }
 
 void RummyGameManager::OnFrame() {
-  if (routinesAwaitingTable_.empty() || !IsTableOpen()) return;
+  if (routinesAwaitingTable_.empty() || !IsTableSceneOpen()) return;
   for (Routine& step : std::exchange(routinesAwaitingTable_, {})) AddProc(std::move(step));
 }
 
@@ -173,7 +173,7 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   starterID_ = data.starterid();
   Table().UpdateStarterMark(starterID_);
   const bool isOwnTurn = IsUserTurn(), isDraw = data.playerstate() == Kimbo::DRAW_CARD;
-  // If the time ran out and the server drew for the local player, `userState_` is still DRAW_CARD.
+  // The player's own request changes `userState_`. If the time ran out and the server drew, it is still DRAW_CARD.
   const bool isAfterOwnMove = isOwnTurn && wasOwnTurn && userState_ != Kimbo::DRAW_CARD;
   userState_ = isOwnTurn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwnTurn && isDraw);
@@ -356,7 +356,7 @@ std::string RummyGameManager::RandomVoice(const std::string& playerId, const std
 
 void RummyGameManager::PlayRandomVoice(const std::string& playerId, const std::vector<std::string>& names) {
   // Queued, so that the voice about the end of the hand starts after this one.
-  SoundManager::QueueSoundGroup({RandomVoice(playerId, names)});
+  SoundManager::QueueSimultaneousSounds({RandomVoice(playerId, names)});
 }
 
 }  // namespace plazio

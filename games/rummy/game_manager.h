@@ -30,7 +30,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   // cards in the player's row.
   const RummyCards& StolenCards() const { return stolenCards_; }
 
-  static bool IsTableOpen();         // the scene of the rummy table is open
+  static bool IsTableSceneOpen();
   static std::string GetPlazioID();  // the local player's
   bool IsUser(const std::string& playerId) const { return playerId == GetPlazioID(); }
   bool IsUser(int seatPos) const;  // `seatPos` is a seat index

@@ -58,7 +58,7 @@ void RummyGameManager::PlayOwnResultSounds(const Kimbo::RummyPlayerResult& own) 
   const bool isWin = own.changeamount() > 0;
   const std::string voice = RandomVoice(own.playerid(), isWin ? std::vector<std::string>{"052", "081", "082"}
                                                               : std::vector<std::string>{"091", "092", "111", "112"});
-  SoundManager::QueueSoundGroup({voice, isWin ? "1006" : "1007"});  // "I won" or "I lost", with music
+  SoundManager::QueueSimultaneousSounds({voice, isWin ? "1006" : "1007"});  // "I won" or "I lost", with music
 }
 
 Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
@@ -75,7 +75,8 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
     } else {
       effects.ShowRummyAnimate(untilNextHand);
     }
-    SoundManager::QueueSoundGroup({"kimbo_u", "1024", RandomVoice(declarer, {"051"})});  // "these cards win at once"
+    SoundManager::QueueSimultaneousSounds(
+        {"kimbo_u", "1024", RandomVoice(declarer, {"051"})});  // "these cards win at once"
     resultDelay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
   }
   userState_ = Kimbo::PLAY_GAME;  // not the local player's turn, so Refresh disables the buttons

@@ -177,14 +177,14 @@ Routine RummyGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostInd
 }
 
 void RummyGameManager::AIOKickOutPlayer() {
-  if (IsTableOpen()) RummyMenuPanel::Share()->KickOutUserAction();
+  if (IsTableSceneOpen()) RummyMenuPanel::Share()->KickOutUserAction();
 }
 
 // ---- the local player's seat ---------------------------------------------------------------------
 bool RummyGameManager::IsUser(int seatPos) const { return seatPos == Table().GetUserSeatPosition(); }
 
 PlayerCanvasUI* RummyGameManager::GetPlayerUI(int seat) const {
-  return IsTableOpen() && Table().GetPlayerInfo(seat) ? &Table().GetSeatOnTable(seat).GetPlayerUI() : nullptr;
+  return IsTableSceneOpen() && Table().GetPlayerInfo(seat) ? &Table().GetSeatOnTable(seat).GetPlayerUI() : nullptr;
 }
 
 bool RummyGameManager::IsResultOver() const { return GameTime() >= resultEndsAt_; }
@@ -197,7 +197,7 @@ void RummyGameManager::LeaveRoom() {
 }
 
 void RummyGameManager::OnPause(bool isPaused) {
-  if (!isPaused || !IsTableOpen()) return;
+  if (!isPaused || !IsTableSceneOpen()) return;
   StopProcedure(/*isClear=*/true);
   RummyNetwork::SendExitRoom(/*isPause=*/true);  // the player keeps the seat
 }

@@ -60,7 +60,7 @@ struct RummyHandTest : SceneTest {
     stage.RunFor(0.1s);
   }
   // Also waits for a second, because a tap goes to the card that was there a moment earlier.
-  void SetHandAndWait(const char* text) {
+  void SetHandAndWaitUntilTappable(const char* text) {
     SetHand(text);
     stage.RunFor(1s);
   }
@@ -149,7 +149,7 @@ TEST_F(RummyHandTest, TapsOnASlidingHandHitTheIntendedCard) {
   const Seconds touchTime = 0.15s;
   for (const float distanceFromLeftEdge : {50.f, 80.f}) {
     for (const Seconds delay : {0.05s, 0.15s}) {
-      SetHandAndWait("2d 5c 9c Qd");
+      SetHandAndWaitUntilTappable("2d 5c 9c Qd");
       const float leftEdge = -RummyCardUI::normalSize.x / 2;  // from the middle of the card
       const Vec2 point = CardUI("9c").object.WorldPosition() + Vec2{leftEdge + distanceFromLeftEdge, 0};
       DrawCard("Kh");
@@ -164,7 +164,7 @@ TEST_F(RummyHandTest, TapsOnASlidingHandHitTheIntendedCard) {
 }
 
 TEST_F(RummyHandTest, ATapOnTheSlidingLastCardPicksIt) {
-  SetHandAndWait("2d 5c 9c Qd");
+  SetHandAndWaitUntilTappable("2d 5c 9c Qd");
   const Vec2 nearRightEdge = CardUI("Qd").object.WorldPosition() + Vec2{50, 0};
   DrawCard("Kh");
   const Seconds touchTime = 0.15s;  // meanwhile, the queen moves to the left
@@ -173,7 +173,7 @@ TEST_F(RummyHandTest, ATapOnTheSlidingLastCardPicksIt) {
 }
 
 TEST_F(RummyHandTest, ATapOnAJustRemovedCardPicksNone) {
-  SetHandAndWait("2d 5c 9c Qd");
+  SetHandAndWaitUntilTappable("2d 5c 9c Qd");
   const Vec2 point = VisiblePartOf("9c");
   hand.RemoveCard(CardUI("9c"));
   stage.RunFor(0.1s);
@@ -182,7 +182,7 @@ TEST_F(RummyHandTest, ATapOnAJustRemovedCardPicksNone) {
 }
 
 TEST_F(RummyHandTest, TwoThumbsPickTwoCards) {
-  SetHandAndWait("2d 5c 9c Qd");
+  SetHandAndWaitUntilTappable("2d 5c 9c Qd");
   finger.Press(VisiblePartOf("5c"));
   secondFinger.Press(VisiblePartOf("9c"));
   finger.Release();
@@ -194,7 +194,7 @@ TEST_F(RummyHandTest, TwoThumbsPickTwoCards) {
 // The second tap of a double tap on the same card is ignored, so that the card stays picked.
 TEST_F(RummyHandTest, DoubleTapsOnASlidingHandHitTheIntendedCard) {
   for (const Seconds pause : {0.0s, 0.15s}) {  // after the longer pause, the hand no longer moves
-    SetHandAndWait("2d 5c 9c Qd");
+    SetHandAndWaitUntilTappable("2d 5c 9c Qd");
     const Vec2 point = CardUI("9c").object.WorldPosition();
     DrawCard("Kh");
     stage.RunFor(0.15s);  // the other cards made space, and the queen moved to this position
@@ -229,7 +229,7 @@ TEST_F(RummyHandTest, ACardThatMovesIntoAStolenMeldCannotBePicked) {
 
 TEST_F(RummyHandTest, ACardMovedIntoAStolenMeldIsNotPickedAtItsOldPosition) {
   for (int framesBeforeTap = 1; framesBeforeTap < 15; ++framesBeforeTap) {
-    SetHandAndWait("2d 5c 5h Qd");
+    SetHandAndWaitUntilTappable("2d 5c 5h Qd");
     // After the steal, another card slides over this point of the 5h.
     const Vec2 oldPosition = CardUI("5h").object.WorldPosition() + Vec2{20, 0};
     ASSERT_TRUE(hand.CreateMeldWith(NewCard("5d"), ReadRummyCards("5c 5h")));

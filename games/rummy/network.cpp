@@ -9,7 +9,7 @@ namespace plazio {
 COMPONENT(RummyNetwork)
 
 IRoom& RummyNetwork::Room() const { return Game(); }
-bool RummyNetwork::IsTableOpen() const { return Game().IsTableOpen(); }
+bool RummyNetwork::IsTableOpen() const { return Game().IsTableSceneOpen(); }
 
 // ---- messages from the server -------------------------------------------------------------------
 // Each game has its own connection to the server. If the player changes the game or gets a new connection, the

@@ -33,15 +33,15 @@ void RummyMenuPanel::EnableInviteButton(bool isAllowed) {
 void RummyIndicatorBlocker::OnActive() {
   ListenUntilInactive(Indicator::Instance()->onIndicatorShowed.Add([this] {
     ++count;
-    UpdateTableCover();
+    UpdateTouchBlocker();
   }));
   ListenUntilInactive(Indicator::Instance()->onIndicatorHided.Add([this] {
     count = std::max(count - 1, 0);
-    UpdateTableCover();
+    UpdateTouchBlocker();
   }));
   ListenUntilInactive(PopupManager::Instance()->onAdjustDimPanel.Add([this](bool isShown) {
     isPanelShowing_ = isShown;
-    UpdateTableCover();
+    UpdateTouchBlocker();
   }));
 }
 

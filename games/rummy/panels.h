@@ -26,7 +26,7 @@ class RummyIndicatorBlocker : public Component {
   void OnActive() override;
 
  private:
-  void UpdateTableCover() { cover_->SetActive(count > 0 || isPanelShowing_); }
+  void UpdateTouchBlocker() { cover_->SetActive(count > 0 || isPanelShowing_); }
   int count = 0;                 // calls of onIndicatorShowed without a later onIndicatorHided
   bool isPanelShowing_ = false;  // a popup is open
   Ref<Object> cover_;

@@ -82,7 +82,7 @@ void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& p
     sounds.push_back("chip" + std::to_string(soundNumber));
     chips.MoveToWorld(chipInPotTrans_->WorldPosition(), duration / 2);
   }
-  SoundManager::QueueSoundGroup(sounds);
+  SoundManager::QueueSimultaneousSounds(sounds);
   if (total) CallLater(duration / 2, &RummyChipController::ReplaceStacksWithPot, total);
 }
 

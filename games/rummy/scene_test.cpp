@@ -113,7 +113,7 @@ TEST_F(UnexpectedRummyMessages, DoNotBlockTheTable) {
       {"an unknown player draws", [this] { ReceiveDraw("9"); }},
       {"an unknown player discards", [this] { ReceiveDiscard("9", "5h"); }},
       {"an unknown player lays down a meld", [this] { ReceiveLayDown("9", {MakeMeld("5h 6h 7h")}); }},
-      {"a player lays down a stolen meld without having stolen a card",
+      {"a player who has stolen no card lays down a meld with a stolen card",
        [this] { ReceiveLayDown("1", {MakeMeld("5h 6h 7h", "6h")}); }},
       {"the result has an unknown player",
        [this] {
@@ -329,7 +329,7 @@ TEST_F(RummySceneTest, ADiscardCanBeStolenOnlyInTheNextTurn) {
   EXPECT_TRUE(Game().DiscardCurrentPlayerCanSteal())
       << "a player who returned during a hand could not steal the last discard";
   ReceiveDraw(ownId, "7s");
-  ReceiveNextTurn(ownId, DRAW_CARD);  // a later turn, in which the row still ends with the 5h
+  ReceiveNextTurn(ownId, DRAW_CARD);  // a later turn, in which the 5h is still the previous player's last discard
   EXPECT_FALSE(Game().DiscardCurrentPlayerCanSteal());
 }
 

@@ -52,7 +52,7 @@ struct RummySceneTest : SceneTest {
   // The table handles messages one after the other. After a deal, a draw or a steal, it waits until the cards arrive.
   void WaitUntilMessagesAreHandled() {
     areMessagesHandled_ = false;
-    Game().AddProc(SetMessagesHandled());
+    Game().AddProc(SetMessagesHandledFlag());
     RunUntil("all messages are handled", [this] { return areMessagesHandled_; });
   }
   // Also waits one second longer, so that the chips reach the pot.
@@ -281,7 +281,7 @@ struct RummySceneTest : SceneTest {
   }
 
  private:
-  Routine SetMessagesHandled() {
+  Routine SetMessagesHandledFlag() {
     areMessagesHandled_ = true;
     co_return;
   }

@@ -94,9 +94,9 @@ void RummySeatController::UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* i
   }
 }
 
-// Of another player's stolen melds, the server sends only the stolen cards.
+// From another player's hand, the server sends only the stolen cards. Each forms a meld with two hidden cards.
 void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info) {
-  constexpr int numberCardsPerRummy = 3;  // cards of a stolen meld
+  constexpr int numberCardsPerRummy = 3;
   constexpr int deckSize = 52;
   RummyCards cards;
   std::vector<RummyMeld> melds;
@@ -168,8 +168,7 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
   for (const std::string& id : pickedIds) {
     if (RummyCardUI* card = cardSeatUI_->FindCard(id)) cardSeatUI_->OnTouchCard(*card);
   }
-  // The player has already drawn or stolen a card, so cards that were picked for a steal must not stay picked.
-  if (newCardCount) cardSeatUI_->UnpickIfSeveral();
+  if (newCardCount) cardSeatUI_->UnpickIfSeveral();  // the player can no longer steal
 }
 
 void RummySeatController::ClearAllCards() {
@@ -179,7 +178,7 @@ void RummySeatController::ClearAllCards() {
 
 void RummySeatController::SetIsTurn(bool isOn) {
   isTurn = isOn;
-  playerUI_->SetIsPlayersTurn(isOn);
+  playerUI_->ShowTurnMark(isOn);
 }
 
 void RummySeatController::GainExperience(float newLevel) {
@@ -188,7 +187,6 @@ void RummySeatController::GainExperience(float newLevel) {
 }
 
 // ---- cards --------------------------------------------------------------------------------------
-// Updates the ids of cards that were hidden and now have a face.
 static RummyCardUIs UpdateRevealedCardIds(RummyCardUIs cards) {
   for (auto& card : cards) card->ResetCardId();
   return cards;

@@ -15,7 +15,7 @@ void TaiXiuUserBettingListUI::AddItemToList(const UserBetting& userBetting) {
   object.SetActive(true);
   rows_.push_back(userBetting);
   if (rows_.size() > maxRowsAddedAtEnd) {
-    infiniteList_->AddData(0, userBetting);
+    infiniteList_->AddData(0, userBetting);  // shown on top, although it is the last of rows_
   } else {
     RefreshRows();
   }

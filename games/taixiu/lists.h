@@ -25,7 +25,7 @@ template <class Row> class BetListUI : public Component {
     rows_.clear();
     RefreshRows();
   }
-  std::vector<Row> rows_;  // TaiXiuUserBettingListUI shows the rows in another order
+  std::vector<Row> rows_;
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<Object> emptyItem_;  // visible while the list is empty
   BOOST_DESCRIBE_CLASS(BetListUI, (Component), (), (infiniteList_, emptyItem_), ())

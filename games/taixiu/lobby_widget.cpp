@@ -120,7 +120,7 @@ void TaiXiuObject::ShowDiceOrEmblem(bool areDiceShown) {
 }
 
 void TaiXiuObject::ResetForNewRound() {
-  StopRoutines();  // the last round's gold change may not have appeared yet
+  StopRoutines();  // otherwise, the last round's gold change could appear in the new round
   ShowDiceOrEmblem(/*areDiceShown=*/false);
   ShowResultOrEmblem(/*isResultShown=*/false);
   changeMoneyEffect_->SetActive(false);

@@ -9,7 +9,7 @@ COMPONENT(TaiXiuNetworkReceiver)
 
 // ---- requests -------------------------------------------------------------------------------------
 namespace {
-template <class M> M MakeRequestWithVersion() {  // for the opened version of the game
+template <class M> M MakeRequestForOpenedVersion() {
   M message;
   message.set_service_id(openedTaiXiuVersion);
   return message;
@@ -18,20 +18,24 @@ using Sender = BrovikNetworkSender;
 }  // namespace
 
 void TaiXiuNetworkReceiver::ReqGameHistoryToS() {
-  auto request = MakeRequestWithVersion<Overunder::GameHistoryToS>();
+  auto request = MakeRequestForOpenedVersion<Overunder::GameHistoryToS>();
   request.set_plazio_id(MyInfo::Instance().PlazioID());
   Sender::Send(request);
 }
-void TaiXiuNetworkReceiver::ReqMyCurrentBetToS() { Sender::Send(MakeRequestWithVersion<Overunder::MyCurrentBetToS>()); }
-void TaiXiuNetworkReceiver::ReqMyHistoryBetToS() { Sender::Send(MakeRequestWithVersion<Overunder::MyHistoryBetToS>()); }
-void TaiXiuNetworkReceiver::ReqWinStreak() { Sender::Send(MakeRequestWithVersion<Overunder::WinStreakToS>()); }
-void TaiXiuNetworkReceiver::ReqTopRank() { Sender::Send(MakeRequestWithVersion<Overunder::TopRankToS>()); }
+void TaiXiuNetworkReceiver::ReqMyCurrentBetToS() {
+  Sender::Send(MakeRequestForOpenedVersion<Overunder::MyCurrentBetToS>());
+}
+void TaiXiuNetworkReceiver::ReqMyHistoryBetToS() {
+  Sender::Send(MakeRequestForOpenedVersion<Overunder::MyHistoryBetToS>());
+}
+void TaiXiuNetworkReceiver::ReqWinStreak() { Sender::Send(MakeRequestForOpenedVersion<Overunder::WinStreakToS>()); }
+void TaiXiuNetworkReceiver::ReqTopRank() { Sender::Send(MakeRequestForOpenedVersion<Overunder::TopRankToS>()); }
 void TaiXiuNetworkReceiver::ReqCurrentBetList() {
-  Sender::Send(MakeRequestWithVersion<Overunder::CurrentBetListDetailToS>());
+  Sender::Send(MakeRequestForOpenedVersion<Overunder::CurrentBetListDetailToS>());
 }
 
 void TaiXiuNetworkReceiver::ReqMyBettingToS(Overunder::BettingType type, int64_t bettingMoney) {
-  auto bet = MakeRequestWithVersion<Overunder::MyBettingToS>();
+  auto bet = MakeRequestForOpenedVersion<Overunder::MyBettingToS>();
   bet.set_choose(type);
   bet.set_bet_money(bettingMoney);
   Sender::Send(bet);
@@ -72,7 +76,7 @@ void TaiXiuNetworkReceiver::OnReconnect(ConnectResult result) {
   // After ReconnectRoom, the table's scene opens, and this popup closes.
   if (!IsReconnected(result) || result == ConnectResult::ReconnectRoom) return;
   // Messages about the round and the bets may be lost with the connection.
-  Sender::Send(MakeRequestWithVersion<Overunder::GameInfoToS>());
+  Sender::Send(MakeRequestForOpenedVersion<Overunder::GameInfoToS>());
   ReqMyCurrentBetToS();
   ReqGameHistoryToS();
   ReqMyHistoryBetToS();  // the list of the local player's rounds may be open

@@ -20,7 +20,7 @@ void TaiXiuOwnBet::AddConfirmedBet(const Overunder::MyBettingReply& reply) {
 }
 
 void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder,
-                           int64_t savedTotalOnOwnSide) {
+                           int64_t savedTotalNeeded) {
   if (bet.choose() == Overunder::NONE) {  // the server has received no bet in this round
     if (!AreBetRepliesOver()) betType = TaiXiuBettingType::ISBETTING;
     return;
@@ -28,7 +28,7 @@ void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalO
   betType = SideOf(bet.choose());
   currentAcceptBetting_ = 0;
   currentCheckingMoney_ = bet.total_bet_money();
-  if (savedTotalOnOwnSide) myCurrentTotalBet_ = savedTotalOnOwnSide;
+  if (savedTotalNeeded) myCurrentTotalBet_ = savedTotalNeeded;
   ReturnAcceptMoney(totalOver, totalUnder);
 }
 

@@ -39,10 +39,9 @@ class TaiXiuOwnBet {
   void HandleRefusedBet();  // if there is no other bet, both sides are open again
   void AddConfirmedBet(const Overunder::MyBettingReply& reply);
   // Restores the bet after the popup was closed or the connection was lost. `totalOver` and `totalUnder` are the bets
-  // of all players. `savedTotalOnOwnSide` is TotalNeededOnOtherSide() from when the popup was closed. If it is 0, for
+  // of all players. `savedTotalNeeded` is TotalNeededOnOtherSide() from when the popup was closed. If it is 0, for
   // example after a reconnect, the current value stays.
-  void Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder,
-               int64_t savedTotalOnOwnSide);
+  void Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder, int64_t savedTotalNeeded);
   // Updates which part of the bet counts. `totalOver` and `totalUnder` are the bets of all players.
   void ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder);
 

@@ -87,8 +87,9 @@ void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
 void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
   const bool isNewRound = info.game_no() != gameNo_;
   const bool hasFullBettingTime = info.time_count() == bettingSeconds;
+  const bool wasBettingClosed = myBet_.betType == TaiXiuBettingType::NONE;
   const bool isBettingOpening =
-      info.current_state() == Betting && (isNewRound || hasFullBettingTime || myBet_.AreBetRepliesOver());
+      info.current_state() == Betting && (isNewRound || hasFullBettingTime || wasBettingClosed);
   gameNo_ = info.game_no();
   lbGameNo_->text = "#" + ToCommaString(gameNo_);
   currentStateGame_ = info.current_state();
@@ -156,10 +157,11 @@ void PopupTaiXiu::ShowSumAndWinningSide() {
 void PopupTaiXiu::AddResultToChatAndHistory(int64_t gameNo) {
   const int sum = dice_[0] + dice_[1] + dice_[2];
   const bool areDiceKnown = sum >= 3;
-  if (!areDiceKnown || gameNo == lastGameNoInHistory_) return;
-  lastGameNoInHistory_ = gameNo;
+  if (!areDiceKnown || gameNo == lastGameNoAddedToHistory_) return;
+  lastGameNoAddedToHistory_ = gameNo;
   myChattingUI_->AddMessageResult(sum, gameNo);
-  if (!isShowingResult_) history_->ResetHistoryUI(dice_);  // otherwise CountDown requests the whole list
+  // If the popup opened, or the client reconnected, in this phase, CountDown requests the whole list instead.
+  if (!isShowingResult_) history_->ResetHistoryUI(dice_);
 }
 
 void PopupTaiXiu::ShowRollingDice3DNow(int recording, const std::array<int, 3>& dice) {
@@ -329,12 +331,12 @@ void PopupTaiXiu::ShowMyBet() {
 
 void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
   // OnBtnBack saved this value.
-  const int64_t savedTotalOnOwnSide = std::atoll(PlayerPrefs::GetString("MyTOTAL_BETTING").c_str());
+  const int64_t savedTotalNeeded = std::atoll(PlayerPrefs::GetString("MyTOTAL_BETTING").c_str());
   if (myBet_.NeedsMatchingBets()) {
     PlayerPrefs::DeleteKey("ACCEPT_BETTING");
     PlayerPrefs::DeleteKey("MyTOTAL_BETTING");
   }
-  myBet_.Restore(bet, taiTotalInStateReply_, xiuTotalInStateReply_, savedTotalOnOwnSide);
+  myBet_.Restore(bet, taiTotalInStateReply_, xiuTotalInStateReply_, savedTotalNeeded);
   ShowMyBet();
   // Updates the label, which may still show an amount whose bet was lost with the connection.
   SetSelectedAmount(currentBettingMoney_);

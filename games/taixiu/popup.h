@@ -100,8 +100,8 @@ class PopupTaiXiu : public PopupBase {
   void ShowBettingRealTime(const UserBetting& bet);  // adds the bet to the list of all bets, if open
 
   int64_t gameNo_ = 0;
-  int64_t gameNoOfDice_ = 0;         // number of the round that `dice_` belongs to
-  int64_t lastGameNoInHistory_ = 0;  // see AddResultToChatAndHistory
+  int64_t gameNoOfDice_ = 0;              // number of the round that `dice_` belongs to
+  int64_t lastGameNoAddedToHistory_ = 0;  // see AddResultToChatAndHistory
   // True only if the popup opened, or the client reconnected, in this result phase. The client then requests the list
   // of past rounds instead of adding this round, because the server's list may already contain it.
   bool isShowingResult_ = false;

@@ -89,7 +89,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   game.SaveScreenshotIfRequested("dice-fly");
   stage.RunFor(2.5s);
   game.SaveScreenshotIfRequested("dice-lie");
-  EXPECT_EQ(TopFaces(*game.popup), (std::vector{5, 4, 3})) << "the dice show the recorded throw instead of the result";
+  EXPECT_EQ(TopFaces(*game.popup), (std::vector{5, 4, 3})) << "the dice don't show the result";
   stage.RunFor(2.2s);
   EXPECT_EQ(game.VisibleText("lbSum"), "12");
   EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "") << "the gold appears together with the sum of the dice";
@@ -209,7 +209,7 @@ TEST_F(TaiXiuTest, ATapOnAPaneDoesNotBetBehindIt) {
     finger.Tap(finger.CentreOf(shown) + Vec2{-60, 130});  // the title of the pane
     const Vec2 closeButton = finger.CentreOf(*shown.FindDescendant("close"));
     finger.Tap(closeButton);
-    finger.TapImmediately(closeButton);  // the pane is closed already
+    finger.TapImmediately(closeButton);  // a double tap must not bet on the side behind the closed pane
     EXPECT_FALSE(shown.IsActive());
     stage.RunFor(0.5s);
     game.TapChip(50'000);

@@ -21,8 +21,8 @@ void TienlenUserAddUI::OnActive() {
 void TienlenUserAddUI::RefreshTurnButtons() {
   sort_->Enable(canSortCards_);
   cancleSelect_->Enable(!selectedCardList_.empty());
-  SetAllowed(*pass_, isTurn_ && !stageCardList_.empty());  // a player who leads can't pass
-  SetAllowed(*throw_, isTurn_ && CheckCard(stageCardList_, selectedCardList_));
+  ShowAsAllowed(*pass_, isTurn_ && !stageCardList_.empty());  // a player who leads can't pass
+  ShowAsAllowed(*throw_, isTurn_ && CheckCard(stageCardList_, selectedCardList_));
 }
 
 void TienlenUserAddUI::SwitchToPassButton() {

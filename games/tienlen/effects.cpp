@@ -12,11 +12,11 @@ COMPONENT(TienlenEffectManager)
 // ---- phases of a hand ---------------------------------------------------------------------------
 void TienlenEffectManager::Initialize() {
   EffectManager::Initialize();
-  HideEffectsExceptPlays();
+  HideEffectsExceptCards();
   TableCards().Initialize();
 }
 
-void TienlenEffectManager::HideEffectsExceptPlays() {
+void TienlenEffectManager::HideEffectsExceptCards() {
   HideBomb();
   HideRankEffect();
   playerJocboPool_.AllEndUse();
@@ -35,14 +35,14 @@ void TienlenEffectManager::SetGameResult() {
 
 void TienlenEffectManager::SetGameResultEnd() {
   EffectManager::SetGameResultEnd();
-  HideEffectsExceptPlays();
+  HideEffectsExceptCards();
   TableCards().SetGameResultEnd();
 }
 
 void TienlenEffectManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, int bombClientIndex,
                                        const std::vector<CardData>& tableCards) {
   SetBomb(bombClientIndex, room.bomb_multi());
-  // The message doesn't say who played the beaten cards, so they can't be shown in a row for each player.
+  // The message doesn't say who played the beaten cards, so they are shown only if they all lie in one row.
   if (UseAllBombCard()) TableCards().ShowCatchedCard(CardData::ConvertCardList(room.bomb_cards()), /*clientIndex=*/-1);
   TableCards().ShowThrowCard(tableCards);
 }

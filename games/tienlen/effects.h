@@ -48,7 +48,7 @@ class TienlenEffectManager : public EffectManager {
   TienlenCardEffectManager& TableCards() const { return *cardEffectManager_; }
 
  private:
-  void HideEffectsExceptPlays();                // bombs, badges, names at the seats, and the text of a draw
+  void HideEffectsExceptCards();                // hides bombs, badges, names at the seats, and the text of a draw
   void SetBomb(int clientIndex, int multiple);  // shows a bomb at this seat, without its flight; ignores -1
   // Relative to the centre of the table.
   Vec2 BombPosition(int clientIndex) const { return bombPosition_.at(clientIndex)->position.Flat(); }

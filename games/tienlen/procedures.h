@@ -8,8 +8,8 @@
 
 namespace plazio {
 
-// Start longer routines of Players() with Players().Start, and those of Effects() with Effects().Start. Each routine
-// then stops when its component is reset or hidden.
+// Procedures wait for long routines with `co_await Players().Start(...)` or `co_await Effects().Start(...)`. Such a
+// routine stops when its component is reset or hidden.
 class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager, TienlenEffectManager> {
  public:
   Ref<TienlenMissionManager> MissionManager;

@@ -4,7 +4,7 @@ namespace plazio {
 
 COMPONENT(TienlenPlayerUIResultInfo)
 
-static constexpr size_t CardCountPerLine = 9;  // largest number of cards in a group
+static constexpr size_t CardCountPerLine = 9;  // largest number of cards in a group; one fewer in the first group
 // Width and height that each card takes up, and the space between two groups. All groups lie in one row.
 static constexpr float CardSpaceX = 34, CardSpaceY = 48, groupGap = 12;
 

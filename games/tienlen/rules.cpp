@@ -61,8 +61,8 @@ int TienlenCardTypePower(CardShape shape) {
 int PointsOfUnplayedCards(std::span<const CardData> cards) {
   int sum = 0;
   for (const CardData& card : cards) {
-    const bool isAceOrTwo = card.number <= CardNumber::CARD_2;
-    sum += int(card.number) + (isAceOrTwo ? 14 : 1);  // the ace's number is 0
+    const int rank = int(card.number) + 1;  // 1 for an ace
+    sum += rank <= 2 ? rank + 13 : rank;
   }
   return sum;
 }

@@ -9,8 +9,8 @@ namespace plazio {
 
 constexpr int fullHandSize = 13;  // cards that each player gets
 
-// The kinds of sets. Three or four cards of one rank are also a Pair. A Straight may also have three or four cards of
-// each rank. UnplayablePairs are two pairs, even consecutive ones, or more pairs that are not consecutive.
+// The kinds of sets. Three or four cards of one rank are also a Pair. A Straight has one, three or four cards of each
+// rank. Three or more consecutive pairs are ConsecutivePairs, and all other groups of pairs are UnplayablePairs.
 enum class TienlenJocboCategory { None, OneCard, Pair, UnplayablePairs, Straight, ConsecutivePairs };
 
 // Bombs: sets that also beat twos and lower bombs, even if the number of cards differs.

@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-constexpr std::array missionCodes{0, 1, 30, 70, 60, 90, 91, 92, 93, 94};  // by MissionType
+constexpr std::array missionCodes{0, 1, 30, 70, 60, 90, 91, 92, 93, 94};  // by MissionType, from Win on
 
 }  // namespace
 

@@ -40,8 +40,7 @@ constexpr int fourTwos = 400;
 constexpr int dragonStraight = 500;  // one card of each rank, including a two
 }  // namespace OutrightWinCode
 
-// A penalty's number in messages: the OutrightWinCode if the winner won outright, threeOfSpades, or 0 for other
-// penalties.
+// A penalty's number in messages: threeOfSpades, the winner's OutrightWinCode, or 0 for other penalties.
 namespace PenaltyCode {
 constexpr int threeOfSpades = 3;  // costs a penalty only in two-player Tien len
 }  // namespace PenaltyCode

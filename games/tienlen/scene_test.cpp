@@ -388,7 +388,8 @@ TEST_F(TienlenSceneTest, ADoubleTapOnPassDoesNotTakeThePassBack) {
   QueueAndAdvance(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 0.1s);
   EXPECT_TRUE(CanPress("reserve"));
   finger.TapImmediately(point);
-  EXPECT_EQ(TakeSentMessageNames(), "ThrowCardToS") << "more was sent than the pass, which is a play without cards";
+  EXPECT_EQ(TakeSentMessageNames(), "ThrowCardToS")
+      << "the second tap took back the pass (a ThrowCardToS without cards)";
   stage.RunFor(0.3s);
   finger.TapImmediately(point);
   EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS") << "the player can't take back a pass that they have seen";
@@ -405,7 +406,7 @@ struct TienlenShownPlaysTest : TienlenSceneTest {
   }
 };
 
-TEST_F(TienlenShownPlaysTest, APlayIsShownEvenIfTheSeatHasOtherCards) {
+TEST_F(TienlenShownPlaysTest, APlayIsShownEvenIfItsCardsAreNotInTheHand) {
   StartHand("3s 4d");
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "Kh")));
   EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3s 4d")) << "a card that was not played left the player's hand";
@@ -755,7 +756,7 @@ TEST_F(TienlenReconnectTest, AReconnectAfterAPlayKeepsTheOrderOfTheOtherCards) {
 
 TEST_F(TienlenReconnectTest, ANewHandIsSortedAfterAReconnect) {
   finger.Release();
-  Reconnect("3s 4d 5h 6c");
+  Reconnect("3s 4d 5h 6c");  // a new hand, since the old one had no 4d
   EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3s 4d 5h 6c")) << "a new hand has the order of the old one";
   EXPECT_TRUE(SelectedCards().empty());
 }

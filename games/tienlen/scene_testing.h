@@ -54,7 +54,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
   }
   void WaitUntilProceduresEnd() {
     haveProceduresEnded_ = false;
-    Table().AddProc(SetProceduresEnded());  // the queue runs it last
+    Table().AddProc(SetProceduresEndedFlag());  // the queue runs it last
     RunUntil(
         "the end of all procedures", [this] { return haveProceduresEnded_; }, /*timeout=*/30s);
     stage.RunFor(0.5s);  // cards may still move to their places
@@ -233,7 +233,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
   }
 
  private:
-  Routine SetProceduresEnded() {
+  Routine SetProceduresEndedFlag() {
     haveProceduresEnded_ = true;
     co_return;
   }

@@ -97,7 +97,7 @@ class TienlenPlayerUI : public PlayerUI {
   Ref<Label> cardCount_;    // number of cards, or the points to pay at the end
   Ref<TienlenPlayerUIResultInfo> result_;
 
-  // Parent objects of the local player's result_ and of the badge with their place. Null at the other seats.
+  // Parents of the gold that the local player won or lost, and of their TienlenRankEffect. Null at the other seats.
   OptionalRef<Object> gain_, badge_;
   Vec2 gainAside_;   // position of gain_ while the local player has cards
   Vec2 badgeAside_;  // the same for badge_, relative to gain_

@@ -55,7 +55,7 @@ void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, cons
   XitoPlayerUI* seat = GetPlayerUI(playerServerIndex);
   if (isAutoBetting) {
     AllStopTimer();
-    if (seat) seat->SetIsPlayersTurn(true);
+    if (seat) seat->ShowTurnMark(true);
   } else {
     StartTurn(playerServerIndex, maxTimeBetting_, flowTime);
   }

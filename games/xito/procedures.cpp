@@ -74,7 +74,7 @@ void XitoProcedureManager::RestoreCurrentHand(const Xito::RoomInfoReply& info) {
   Players().User().ForUserUI().RefreshBettingButton(ToBetButtonCosts(info.betting_infos()), /*isAuto=*/false);
 }
 
-Routine XitoProcedureManager::Proc_KickOutUser() {
+Routine XitoProcedureManager::Proc_KickOutUser() {  // unused
   TableManagerInst->SetExitButtonVisible(false);
   TableManagerInst->SetExitButtonVisible(true);
   co_await NextFrame();
@@ -228,7 +228,7 @@ Routine XitoProcedureManager::Proc_BettingResult(Xito::BettingResultToC bet) {
   if (bet.afk_monitor() && seat->IsUser()) Logger::Info("The server checks whether the player is AFK");
   seat->StopTimer();
   seat->SetGameMoney(bet.game_money());
-  seat->SetIsPlayersTurn(false);
+  seat->ShowTurnMark(false);
   seat->ShowBettingResult(kind, /*isPlayAnimation=*/true);
   if (kind == BettingType::Die) {
     seat->SetDie(/*isShowAnimation=*/true);

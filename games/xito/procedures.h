@@ -13,7 +13,7 @@ class XitoProcedureManager : public GameProcedureManager<XitoPlayerManager, Xito
 
   // Rebuilds the whole table with the current hand, if there is one. Then reports that the client is ready.
   Routine Proc_SetRoomInfo(Xito::RoomInfoReply info);
-  Routine Proc_KickOutUser();                           // unused; hides the exit button and shows it again
+  Routine Proc_KickOutUser();                           // unused
   Routine Proc_SetGameStart(Xito::StartGameToC start);  // collects the stakes and deals the first cards
   Routine Proc_StartOpenCard(Xito::OpenCardToC open);   // the players begin to select a card to show
   // The server accepted or refused the local player's discard.

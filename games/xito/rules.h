@@ -22,7 +22,7 @@ struct XitoMode {
   // Number of cards that are dealt face-down at the beginning. Each player then shows one of them and, with
   // HasDiscard, discards another one.
   int InitialCardCount() const { return 2 + HasSevenCards() + HasDiscard(); }
-  int RoundCount() const { return HasSevenCards() ? 4 : 3; }  // rounds of bets; each begins with one more card
+  int BettingRoundCount() const { return HasSevenCards() ? 4 : 3; }  // each round begins with one more card
   int HandSize() const { return HasSevenCards() ? 7 : 5; }
   // Whether the other players can't see this card until the result.
   bool IsFaceDown(int cardIndex) const { return cardIndex < 1 + HasSevenCards() || cardIndex + 1 == HandSize(); }

@@ -102,10 +102,13 @@ std::array<int64_t, XitoBettingState::seatCount> SharePot(const XitoBettingState
     }
     previousLevel = level;
     const auto best = std::ranges::find_if(bestFirst, [&](int seat) { return bets.seats[seat].paidInHand >= level; });
-    int winner = lastPayer;  // if nobody matched this part, it goes back
-    // If all players who paid this part folded, the best of the active players wins it.
-    if (payerCount > 1) winner = best == bestFirst.end() ? bestFirst.front() : *best;
-    shares[winner] += sidePot;
+    if (payerCount == 1) {
+      shares[lastPayer] += sidePot;  // nobody matched this part, so it goes back
+    } else if (best != bestFirst.end()) {
+      shares[*best] += sidePot;
+    } else {
+      shares[bestFirst.front()] += sidePot;  // all payers of this part folded, so the best active player wins it
+    }
   }
   return shares;
 }

@@ -34,7 +34,9 @@ struct XitoGame {
   void UpdateLeader();
   void StartNextRound();                           // also deals a card to each active player
   std::optional<XitoBetPayment> Bet(XitoBet bet);  // for the player whose turn it is; also updates turnSeat
-  bool IsOver() const { return bets.CountActivePlayers() < 2 || (startedRounds == mode.RoundCount() && turnSeat < 0); }
+  bool IsOver() const {
+    return bets.CountActivePlayers() < 2 || (startedRounds == mode.BettingRoundCount() && turnSeat < 0);
+  }
 
   std::vector<CardData> FaceUpCards(int seat) const;
   std::vector<int> ActiveSeats() const;  // players who didn't fold, in turn order from leaderSeat

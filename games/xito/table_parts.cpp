@@ -104,7 +104,8 @@ void XitoEffectManager::HideWinEffect() {
 // ---- chat and list of combinations --------------------------------------------------------------
 void XitoInputManager::ShowInputMain(ShowType showType) {
   InputManager::ShowInputMain(showType);
-  jocboRankUI_->Show(showType == ShowType::Jocbo || showType == ShowType::None);
+  const bool isChatPanelOpen = showType == ShowType::Chat || showType == ShowType::Emoticon;
+  jocboRankUI_->Show(!isChatPanelOpen);
 }
 
 }  // namespace plazio

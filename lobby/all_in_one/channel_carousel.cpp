@@ -37,8 +37,8 @@ static bool IsAllowedByGoldOrLevel(const ChannelData& channel) {
 
 // ---- card ------------------------------------------------------------------------------------------
 void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
-  // Below this level, Xi to players see which level a room for friends needs. The server's configuration can change the
-  // needed level, but not this one.
+  // In Xi to, players below this level see which level a room for friends needs. The server's configuration can change
+  // the needed level, but not this one.
   constexpr float experiencedLevel = 3;
   constexpr int pictureCount = 4;  // the cards show these pictures in turn
   constexpr Colour dim{0x6a, 0x5a, 0x50};

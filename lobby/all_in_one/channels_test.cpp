@@ -313,9 +313,9 @@ TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersOneAgain) {
     EXPECT_EQ(expectLobbyRequest(), GetGameID(game));
     lobby.ReplyEnterLobby(game);
   }
-  // When the two-player lobby opened, the client sent ExitLobbyReq, because the refusal had selected a mode of the
-  // other lobby. The server handles this request last. So the player is in no lobby, and the client must request one
-  // again.
+  // The refusal selected a mode of the four-player lobby again, so the client asked to leave the two-player lobby as
+  // soon as it opened. The server handles that request only now, in the four-player lobby. So the player is in no
+  // lobby, and the client must request one again.
   lobby.ExpectNextMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
   EXPECT_EQ(expectLobbyRequest(), Common::TIENLEN);

@@ -214,7 +214,8 @@ void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   const bool isAtTable = result == ConnectResult::ReconnectRoom;
   if (!IsReconnected(result) || isAtTable || !isInitialized_ || !hasLostLobbyReply) return;
   const bool wasLeavingLobby = !requestedLobby_;
-  // When the same lobby opens again, ResetRadioButton() selects the chosen mode, which starts the change again.
+  // Ends the interrupted change. When the same lobby opens again, ResetRadioButton() selects the chosen mode, which
+  // starts a new change.
   if (wasLeavingLobby) isChangingTienlenGameType_ = false;
   ReqEnterLobby(requestedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
 }

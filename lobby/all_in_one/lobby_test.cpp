@@ -82,12 +82,12 @@ TEST_SCENE(ThePlayerIsToldWhyNoRoomCouldBeJoined) {
   }
 }
 
-TEST_SCENE(ALostReplyToALeaveDoesNotKeepThePlayerInTheChannel) {
+TEST_SCENE(ThePlayerCanLeaveAgainIfTheFirstReplyWasLost) {
   LobbyTestServer lobby(*this, GameType::Tienlen);
   lobby.RequestAndEnterChannel("TIENLEN:2", ChannelType::Amateur);
   lobby.ExpectNextMessage<Base::AutoJoinRoomReq>();
   lobby.Reply(lobby.NoRoomFoundReply());
-  // The player has already left the channel with an earlier request, so this reply has the lobby's id.
+  // The server already handled an earlier request to leave, but its reply was lost. This reply has the lobby's id.
   lobby.ConfirmLeave("TIENLEN:LOBBY");
 }
 

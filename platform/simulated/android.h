@@ -17,7 +17,7 @@ class SimulatedAndroid : public Android {
   bool isWifiEnabled = true;                                     // set by EnableWifi; has no effect
   std::function<void(const std::string& text)> textMessageSent;  // called for each text message; set by the desktop app
 
-  void ReportNetworkLoss();  // only notifies the objects of AddNetworkConnectHandler; closes no connection itself
+  void ReportNetworkLoss();  // only notifies objects added by AddNetworkConnectHandler; closes no connection
 
   bool IsInstalled(const std::string& package) const override { return installedPackages.contains(package); }
   void OpenApp(const std::string& package) override;

@@ -46,7 +46,7 @@ TEST_F(SimulatedTavenrixTest, LogoutDoesNotSendAnExpiredToken) {
   sdk.Logout([&](auto&&...) { isLoggedOut = true; });
   RunUntil([&] { return isLoggedOut; });
   EXPECT_EQ(requestBody.find("secret"), requestBody.npos)
-      << "the logout sent the old token, which would also sign out a second copy of the app";
+      << "the logout sent the expired token, which would also end the newer login of a second copy of the app";
 }
 
 class SimulatedWebPageTest : public engine::StageTest {

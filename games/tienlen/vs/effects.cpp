@@ -59,7 +59,7 @@ void TienlenVSEffectManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, i
                                          const std::vector<CardData>& tableCards) {
   TienlenEffectManager::SetRoomInfo(room, bombClientIndex, tableCards);
   const ChannelType channel = ParseChannelType(room.channel_type());
-  VSTableCards().EnableCardCover(channel == ChannelType::Open || channel == ChannelType::NoIpLimit ||
+  VSTableCards().SetHasCardCover(channel == ChannelType::Open || channel == ChannelType::NoIpLimit ||
                                  channel == ChannelType::Max);
 }
 

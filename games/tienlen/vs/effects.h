@@ -16,15 +16,15 @@ class TienlenVSCardEffectManager : public TienlenCardEffectManager {
   Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards) override;
   // Shows nothing if `clientIndex` is -1.
   void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) override;
-  void EnableCardCover(bool isEnabled) { isCardCoverEnabled_ = isEnabled; }
+  void SetHasCardCover(bool hasCover) { hasCardCover_ = hasCover; }
   // Covers the opponent's cards, if the channel has a cover.
-  void ShowCardCover() { cardCover_->SetActive(isCardCoverEnabled_); }
+  void ShowCardCover() { cardCover_->SetActive(hasCardCover_); }
 
  private:
   Vec2 CatchedCardStartPos(int clientIndex) const override;  // where this player's next beaten card will lie
   Object& BeatenCardsParent(int clientIndex) const override { return *catchedCardPos_.at(clientIndex); }
   void PlayLastCardAnimation(int gender) override;
-  bool isCardCoverEnabled_ = false;
+  bool hasCardCover_ = false;
   Ref<Object> cardCover_;                    // lies on the opponent's cards
   std::vector<Ref<Object>> catchedCardPos_;  // where each seat's first beaten card lies, by clientIndex
   FIELDS(TienlenVSCardEffectManager, TienlenCardEffectManager, cardCover_, catchedCardPos_)
@@ -40,7 +40,7 @@ class TienlenVSEffectManager : public TienlenEffectManager {
                    const std::vector<CardData>& tableCards) override;
 
  private:
-  bool UseAllBombCard() const override { return false; }
+  bool UseAllBombCard() const override { return false; }  // each seat has its own row of beaten cards
   Routine ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) override;
   Routine FireBomb(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) override;
   void ShowBombSenderAnimation(const PlayerUI&) override {}  // the mascot reacts instead

@@ -7,7 +7,7 @@ namespace plazio {
 COMPONENT(MascotManager)
 COMPONENT(MascotAnimation)
 
-// ---- all reactions ------------------------------------------------------------------------------
+// ---- all reactions of the mascot ----------------------------------------------------------------
 MascotAnimation* MascotManager::GetMascot(Type type) const {
   const auto found = std::ranges::find(mascotList_, type, [](auto& reaction) { return reaction->type; });
   if (found != mascotList_.end()) return found->Get();

@@ -53,7 +53,7 @@ class MascotAnimation : public Component {
  private:
   Object& FigureRoot() const { return *figure_->object.Parent(); }  // clips don't move this object
   std::string clip_;
-  std::string face_;                    // number of an emoticon
+  std::string face_;                    // number of the emoticon whose picture is the face
   std::string prop_;                    // picture of the object in the figure's hand; can be empty
   std::vector<Ref<Object>> playerPos_;  // by clientIndex; empty if the figure has only one position
   OptionalRef<Object> words_;           // words that appear together with the figure

@@ -225,7 +225,7 @@ TEST_F(TienlenVSSceneTest, TheLosersCardsAreCountedAndThePaymentIsOnTheirSide) {
   const Object& countBadge = *Seat(ownSeat).object.FindDescendant("countBadge");
   EXPECT_EQ(countBadge.GetInTree<Label>(/*includeInactive=*/false)->text, "3")
       << "the local player's cards are not counted";
-  for (const char* part : {"moneyParent", "ownProfile"}) {
+  for (const char* part : {"moneyParent", "ownProfile"}) {  // the payment, and the badge that says "lost"
     EXPECT_LT(stage.SceneRoot().FindDescendant(part)->WorldPosition().x, 0)
         << part << " is not on the left, the local player's side";
   }
