@@ -36,14 +36,14 @@ class Server {
   explicit Server(const Message& streamed) {
     const std::string frame = EncodeFrame(NexlowPacket(streamed).header, streamed.SerializeAsString());
     for (int i = 0; i < framesPerStream; ++i) stream_ += frame;
-    thread_ = std::thread([this] { Serve(); });
+    thread_ = std::thread([this] { ServeOneClient(); });
   }
   ~Server() { thread_.join(); }  // The thread ends when the client disconnects.
 
   tcp::endpoint Endpoint() const { return acceptor_.local_endpoint(); }
 
  private:
-  void Serve() {
+  void ServeOneClient() {
     tcp::socket socket = AcceptClient(acceptor_);
     PacketParser parser;
     NexlowPacket frame;

@@ -203,7 +203,7 @@ Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
   if (bundle) {
     Logger::Info("Current local version " + std::to_string(GetCurrentLocalVersion(gameType)));
     Logger::Info("Current server version " + std::to_string(bundle->version));
-    if (hasVersions) co_await UpdateBundle(gameType);
+    if (hasVersions) co_await DownloadBundleIfOutdated(gameType);
     bundle->isDownloading = false;
   } else if (hasVersions) {
     SetCurrentLocalVersion(gameType, 0);  // AIO has no content of its own; 0 marks it as downloaded
@@ -217,7 +217,7 @@ Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
   if (finished) finished(isComplete);
 }
 
-Routine AllinOneAssetBundleManager::UpdateBundle(GameType gameType) {
+Routine AllinOneAssetBundleManager::DownloadBundleIfOutdated(GameType gameType) {
   const std::string path = PartialDownloadPath(FindBundle(gameType)->name);
   const bool hadPart = Storage::current->cache.Has(path);
   if (!HasNewestUsableVersion(gameType)) co_await DownloadAndInstall(gameType);

@@ -108,7 +108,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
 
   Routine DownloadVersionList();
   // Downloads the game's bundle if it is outdated. The server's versions must be known.
-  Routine UpdateBundle(GameType gameType);
+  Routine DownloadBundleIfOutdated(GameType gameType);
   // Errors are only logged, so the caller has to check HasNewestUsableVersion. The next call resumes an interrupted
   // download.
   Routine DownloadAndInstall(GameType gameType);

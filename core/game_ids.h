@@ -38,9 +38,9 @@ struct GameDefinition {
   GameType fallbackLabelStyleGame = GameType::None;  // a screen without a style for `type` uses the style of this game
   const char* eventPageGameCode = "";                // in the URL of the web page with events and gift codes
   const char* channelIDPrefix = "";                  // in lower case: "xito" for the channel id "XITO:FREE-1"
-  const char* requestName = "";        // in requests to join a room, and in keys of the remote configuration
-  Common::GameType id = {};            // the protocol value; XITO if the protocol does not have the game
-  const char* roomLegendTextKey = "";  // the text explains the letters in the list of rooms
+  const char* requestName = "";            // in requests to join a room, and in keys of the remote configuration
+  Common::GameType id = {};                // the protocol value; XITO if the protocol does not have the game
+  const char* roomListLegendTextKey = "";  // the text explains the letters in the list of rooms
   RoomOptions roomOptions = {};
 };
 const GameDefinition& GameOf(GameType type);  // for None, all texts are empty

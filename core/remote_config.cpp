@@ -32,7 +32,7 @@ template <class Record> std::vector<Record> ReadRecords(const json::value* list,
 }
 
 // Returns "tienlen" for "TIENLEN:FREE-1". Returns an empty string if the id has no colon.
-std::string LowerCaseChannelPrefix(const std::string& channelID) {
+std::string ChannelPrefixInLowerCase(const std::string& channelID) {
   const size_t colon = channelID.find(':');
   return colon == channelID.npos ? "" : boost::to_lower_copy(channelID.substr(0, colon));
 }
@@ -42,7 +42,7 @@ template <class Channel> std::vector<Channel> FilterByGame(const std::vector<Cha
   if (prefix.empty()) return all;
   std::vector<Channel> matching;
   std::ranges::copy_if(all, std::back_inserter(matching),
-                       [&](const Channel& channel) { return LowerCaseChannelPrefix(channel.channelID) == prefix; });
+                       [&](const Channel& channel) { return ChannelPrefixInLowerCase(channel.channelID) == prefix; });
   return matching;
 }
 
@@ -89,7 +89,7 @@ std::string QuenvarConfigData::GetClientText(std::string_view key, const std::st
   const json::value* value = GetClientSetting(key);
   return value && value->is_string() ? std::string(value->as_string()) : defaultValue;
 }
-int QuenvarConfigData::GetClientNumber(std::string_view key, int defaultValue) const {
+int QuenvarConfigData::GetClientSettingNumber(std::string_view key, int defaultValue) const {
   const json::value* value = GetClientSetting(key);
   json::error_code error;
   const int number = value && value->is_number() ? value->to_number<int>(error) : defaultValue;

@@ -83,8 +83,8 @@ void CustomFieldController::Set(const json::array& fields) {
   for (const json::value& field : fields) {
     const json::object* pair = field.if_object();
     if (!pair || !pair->contains("KEY") || !pair->contains("VALUE")) continue;
-    const std::string key = ToPlainText(pair->at("KEY"));
-    if (!IsExistKey(key)) Create(key, ToPlainText(pair->at("VALUE")));
+    const std::string key = ToUnquotedText(pair->at("KEY"));
+    if (!IsExistKey(key)) Create(key, ToUnquotedText(pair->at("VALUE")));
   }
 }
 

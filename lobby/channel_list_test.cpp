@@ -44,11 +44,11 @@ TEST_SCENE(AChannelShowsHowFullItIs) {
     const Object& gauge = *row.object.FindDescendant("fullnessGauge");
     return std::pair(gauge.FindDescendant("fill")->Get<Sprite>()->picture, gauge.Get<Gauge>()->value);
   };
-  using PictureAndValue = std::pair<std::string, float>;
-  EXPECT_EQ(shownGauge(60, 100), PictureAndValue("Img_Ch_G", 0.6f));
-  EXPECT_EQ(shownGauge(61, 100), PictureAndValue("Img_Ch_O", 0.61f));
-  EXPECT_EQ(shownGauge(130, 100), PictureAndValue("Img_Ch_R", 1));
-  EXPECT_EQ(shownGauge(5, 0), PictureAndValue("Img_Ch_G", 0));
+  using GaugePictureAndFullness = std::pair<std::string, float>;
+  EXPECT_EQ(shownGauge(60, 100), GaugePictureAndFullness("Img_Ch_G", 0.6f));
+  EXPECT_EQ(shownGauge(61, 100), GaugePictureAndFullness("Img_Ch_O", 0.61f));
+  EXPECT_EQ(shownGauge(130, 100), GaugePictureAndFullness("Img_Ch_R", 1));
+  EXPECT_EQ(shownGauge(5, 0), GaugePictureAndFullness("Img_Ch_G", 0));
 }
 
 TEST_SCENE(ATapEntersTheChannelThatThePlayerSaw) {

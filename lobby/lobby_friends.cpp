@@ -76,7 +76,7 @@ void LobbyFriends::UpdateRanking(const std::vector<GameFriendInfo>& friends) {
   const bool hasFallen = rank > previousRank;
   const int otherIndex = hasFallen ? ownIndex - 1 : ownIndex + 1;  // the friend who changed places with the player
   if (canShowPopup && rank != previousRank && otherIndex < std::ssize(listFriendRank)) {
-    Start(ShowRankChange(previousRank, rank, listFriendRank[otherIndex]));
+    Start(ShowAndStoreRankChange(previousRank, rank, listFriendRank[otherIndex]));
   } else {
     StoreRank(friends.empty() ? 0 : rank);
   }
@@ -84,7 +84,7 @@ void LobbyFriends::UpdateRanking(const std::vector<GameFriendInfo>& friends) {
     listFriendRank.resize(maxRankedFriends);
 }
 
-Routine LobbyFriends::ShowRankChange(int previousRank, int rank, GameFriendInfo otherFriend) {
+Routine LobbyFriends::ShowAndStoreRankChange(int previousRank, int rank, GameFriendInfo otherFriend) {
   const int request = latestRequest_;
   while (!PopupManager::Instance()->Showing().empty()) co_await 0.5s;
   if (request != latestRequest_) co_return;  // one of the popups requested a newer ranking, which shows its own change

@@ -25,11 +25,11 @@ class LobbyFriends : public Singleton<LobbyFriends> {
 
  private:
   Routine LoadRanking();
-  // Fills listFriendRank, and stores the player's rank or starts ShowRankChange.
+  // Fills listFriendRank, and stores the player's rank or starts ShowAndStoreRankChange.
   void UpdateRanking(const std::vector<GameFriendInfo>& friends);
   // Waits until no popup is open, then shows PopupRankingChange and stores the new rank. `otherFriend` changed places
   // with the player.
-  Routine ShowRankChange(int previousRank, int rank, GameFriendInfo otherFriend);
+  Routine ShowAndStoreRankChange(int previousRank, int rank, GameFriendInfo otherFriend);
   void RequestVipLevels(const std::vector<GameFriendInfo>& friends);  // also for the player
   void RcvGameFriendList(const Common::FriendListReply& reply);       // updates only the VIP levels
   int latestRequest_ = 0;  // counts the requests; only the result of the last one is used

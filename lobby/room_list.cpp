@@ -82,7 +82,7 @@ void LobbyChannelTopUI::OnCreated() {
 
 void LobbyChannelTopUI::SetInfo(int channelType) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const std::string_view legendTextKey = GameOf(game).roomLegendTextKey;
+  const std::string_view legendTextKey = GameOf(game).roomListLegendTextKey;
   const bool hasLegend = !legendTextKey.empty();
   channelName_->text = GetString(ParseChannelType(channelType));
   channelName_->object.position.y = hasLegend ? 12 : 0;

@@ -201,14 +201,14 @@ struct RoomUpdateTest : TableTest {
     watcher.EnterChannel();
     watcher.user->AddListener<Common::RoomUpdateToC>([this](auto&, Common::RoomUpdateToC update) {
       const auto& room = update.lobby_room_infos();
-      if (room.room_no() > permanentRoomsInFree1) updates.push_back(update.type());
+      if (room.room_no() > permanentRoomsInFree1) updateTypes.push_back(update.type());
       for (auto& user : room.room_user_info()) {
         if (user.nickname() == portal.server.accounts.Find(minh)->nickname) shownGold = user.game_money();
       }
     });
   }
   enum { Added, Changed, Removed };  // the values of the protocol
-  std::vector<int> updates;          // types of the received updates, only for rooms that are not permanent
+  std::vector<int> updateTypes;      // types of the received updates, only for rooms that are not permanent
   int64_t shownGold = 0;             // the player's gold, as the watcher sees it
   TienlenGambler player{*this, minh, "phone"}, watcher{*this, lan, "tablet"};
 };
@@ -216,18 +216,18 @@ struct RoomUpdateTest : TableTest {
 TEST_F(RoomUpdateTest, TheChannelSeesANewRoomUntilItCloses) {
   player.CreateRoom(RoomWithSeats(4));
   player.SendTableOpened();
-  ASSERT_TRUE(TryRunUntil([&] { return updates.size() == 4; }));
-  EXPECT_EQ(updates, (std::vector<int>{Added, Changed, Changed, Changed}))
+  ASSERT_TRUE(TryRunUntil([&] { return updateTypes.size() == 4; }));
+  EXPECT_EQ(updateTypes, (std::vector<int>{Added, Changed, Changed, Changed}))
       << "the room did not open and get three bots";
   player.user->Send(Common::ExitRoomToS());
-  EXPECT_TRUE(TryRunUntil([&] { return updates.back() == Removed; })) << "the room stayed open without humans";
+  EXPECT_TRUE(TryRunUntil([&] { return updateTypes.back() == Removed; })) << "the room stayed open without humans";
 }
 
 TEST_F(RoomUpdateTest, AnotherRoomOpensWhenAPermanentOneIsFull) {
   player.JoinRoom("TIENLEN:FREE-1#1");
   player.SendTableOpened();
-  ASSERT_TRUE(TryRunUntil([&] { return !updates.empty(); }));  // Bots take the free seats.
-  EXPECT_EQ(updates[0], Added);
+  ASSERT_TRUE(TryRunUntil([&] { return !updateTypes.empty(); }));  // Bots take the free seats.
+  EXPECT_EQ(updateTypes[0], Added);
 }
 
 TEST_F(RoomUpdateTest, TheChannelSeesTheGoldAfterAHand) {

@@ -57,7 +57,7 @@ void SaveVip(Server& server, const Vip& vip) {
 }
 
 // Does nothing if the player is disconnected or already knows this level.
-void AnnounceVipLevel(Server& server, int64_t account) {
+void NotifyPlayerOfVipChange(Server& server, int64_t account) {
   Vip vip = LoadVip(server, account);
   const Session* session = server.FindSession(account);
   const bool isConnected = session && session->connectionId;
@@ -87,7 +87,7 @@ void ExpireAndAnnounceVipLevel(Call& call) {
     vip.levelEndsAtMs = vip.level ? UnixMilliseconds(server) + vipLevelDurationMilliseconds : 0;
     SaveVip(server, vip);
   }
-  AnnounceVipLevel(server, vip.account);
+  NotifyPlayerOfVipChange(server, vip.account);
 }
 
 // Pays once a day and notifies the player.
@@ -177,7 +177,7 @@ void AddVipPointsAndRewards(Server& server, int64_t account, int64_t points) {
   }
   SaveVip(server, vip);
   // Waits for the end of the caller's transaction, which may still fail.
-  server.RunAfter(0, [&server, account] { AnnounceVipLevel(server, account); });
+  server.RunAfter(0, [&server, account] { NotifyPlayerOfVipChange(server, account); });
 }
 
 }  // namespace plazio

@@ -20,9 +20,9 @@ uint64_t ReadVarint(const char*& position) {
 
 }  // namespace
 
-const UnknownFieldChecker::Fields& UnknownFieldChecker::FieldsOf(const google::protobuf::Descriptor& type) {
+const UnknownFieldChecker::FieldsByNumber& UnknownFieldChecker::FieldsOf(const google::protobuf::Descriptor& type) {
   const auto [entry, isNew] = fieldsByType_.try_emplace(&type);
-  Fields& fields = entry->second;  // stays valid when the recursive calls add types to the map
+  FieldsByNumber& fields = entry->second;  // stays valid when the recursive calls add types to the map
   if (!isNew) return fields;
   for (int i = 0; i < type.field_count(); ++i) {
     const auto& field = *type.field(i);
@@ -38,7 +38,7 @@ bool UnknownFieldChecker::HasOnlyKnownFields(std::string_view validBytes) const 
   return HasOnlyKnownFields(fieldsOfCheckedType_, validBytes);
 }
 
-bool UnknownFieldChecker::HasOnlyKnownFields(const Fields& knownFields, std::string_view validBytes) {
+bool UnknownFieldChecker::HasOnlyKnownFields(const FieldsByNumber& knownFields, std::string_view validBytes) {
   const char* position = validBytes.data();
   const char* const end = position + validBytes.size();
   while (position < end) {
@@ -52,7 +52,7 @@ bool UnknownFieldChecker::HasOnlyKnownFields(const Fields& knownFields, std::str
       case WireFormatLite::WIRETYPE_FIXED32: position += 4; break;
       default: {  // WIRETYPE_LENGTH_DELIMITED: a length and that many bytes
         const uint64_t size = ReadVarint(position);
-        const Fields* nested = knownFields[number].nestedFields;
+        const FieldsByNumber* nested = knownFields[number].nestedFields;
         if (nested && !HasOnlyKnownFields(*nested, std::string_view(position, size))) return false;
         position += size;
       }

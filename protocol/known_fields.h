@@ -22,14 +22,14 @@ class UnknownFieldChecker {
     int wireType = -1;                                 // -1 if the message type has no field with this number
     const std::vector<Field>* nestedFields = nullptr;  // fields of the nested message; null for any other field
   };
-  using Fields = std::vector<Field>;  // indexed by field number
+  using FieldsByNumber = std::vector<Field>;  // indexed by field number
 
   // Returns the fields of `type`. The first call for a type collects them, and those of all its nested messages.
-  const Fields& FieldsOf(const google::protobuf::Descriptor& type);
-  static bool HasOnlyKnownFields(const Fields& knownFields, std::string_view validBytes);
+  const FieldsByNumber& FieldsOf(const google::protobuf::Descriptor& type);
+  static bool HasOnlyKnownFields(const FieldsByNumber& knownFields, std::string_view validBytes);
 
-  std::unordered_map<const google::protobuf::Descriptor*, Fields> fieldsByType_;
-  const Fields& fieldsOfCheckedType_;
+  std::unordered_map<const google::protobuf::Descriptor*, FieldsByNumber> fieldsByType_;
+  const FieldsByNumber& fieldsOfCheckedType_;
 };
 
 }  // namespace plazio

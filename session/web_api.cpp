@@ -96,7 +96,7 @@ std::string ServiceUrl(std::string_view configKey) { return QuenvarConfigData::I
 std::string WebApiUrl() { return ServiceUrl("wepApiURL"); }  // empty until the configuration is loaded
 
 // The web API's name for the current game, such as "tienlen".
-std::string CurrentGameName() { return std::string(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode())); }
+std::string CurrentGameApiName() { return std::string(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode())); }
 
 }  // namespace
 
@@ -190,7 +190,7 @@ void WebAPIManager::GetUserDetailInfo(const std::string& plazioID, const std::st
   // Unlike GetUserFriend(), this request has the name in Base64.
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user",
-        {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", CurrentGameName()}},
+        {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", CurrentGameApiName()}},
         ReadData(callback)});
 }
 
@@ -198,7 +198,7 @@ void WebAPIManager::GetUserFriend(const std::string& plazioID, const std::string
                                   Callback<UserDetailInfo> callback) {
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user/find-friend",
-        {{"plazioId", plazioID}, {"friendNickName", nickname}, {"appName", CurrentGameName()}},
+        {{"plazioId", plazioID}, {"friendNickName", nickname}, {"appName", CurrentGameApiName()}},
         ReadData(callback)});
 }
 

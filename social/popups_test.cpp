@@ -434,8 +434,8 @@ PopupFriend_MessageUI& OpenMessages(SceneTest& test) {
   return *popup.messageUI;
 }
 
-struct MessagesFixture {                            // shows the first of two pages of mails
-  static constexpr int firstMailOfSecondPage = 22;  // The first page has 20 mails: 1 to 21 without the gift.
+struct MessagesFixture {                              // shows the first of two pages of mails
+  static constexpr int firstMailIdOfSecondPage = 22;  // The first page has 20 mails: 1 to 21 without the gift.
   PopupFriend_MessageUI& messages;
   PageButtonController& pages;
   Common::MailBoxReply mailboxReply;
@@ -475,10 +475,10 @@ TEST_SCENE(AReplyWithoutNewMailsKeepsTheOldOnes) {
 TEST_SCENE(ANewMailKeepsTheOpenPage) {
   MessagesFixture fixture(*this);
   fixture.pages.UpdatePage(2);
-  EXPECT_EQ(fixture.Row(0).mailSid, fixture.firstMailOfSecondPage);
+  EXPECT_EQ(fixture.Row(0).mailSid, fixture.firstMailIdOfSecondPage);
   *fixture.mailboxReply.add_mail_infos() = MakeMail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
   fixture.messages.SetInfo(fixture.mailboxReply);
-  EXPECT_EQ(fixture.Row(0).mailSid, fixture.firstMailOfSecondPage) << "the list left page 2";
+  EXPECT_EQ(fixture.Row(0).mailSid, fixture.firstMailIdOfSecondPage) << "the list left page 2";
   EXPECT_FALSE(fixture.pages.pageRoot->Children()[1]->Get<GameButton>()->enabled)
       << "page 2 is no longer marked as the open one";
 }

@@ -94,13 +94,13 @@ void RoomNetworkManager::ReqRoomInfo() {
   leaveTaps_.AllowNextTap();
 }
 
-void RoomNetworkManager::EndWaitForRoomInfo() {
+void RoomNetworkManager::StartHandlingMessages() {
   hasRoomInfo_ = true;
   enteringOverlay_.End();
   if (*GameServerLogin::hasKeptSeat) RequirePauseIfLastTapMissed();  // taps did nothing during the reconnect
 }
 
-void RoomNetworkManager::StopUntilNextRoomInfo() {
+void RoomNetworkManager::ResetUntilNextRoomInfo() {
   Room().LeaveRoom();
   enteringOverlay_.End();
   hasRoomInfo_ = false;
@@ -155,7 +155,7 @@ void RoomNetworkManager::Leave(ExitDestination destination) {
   // The login scene opens when the player closes the alert.
   if (ForceKickoutComponent::IsBanAlertOpen()) return;
   if (auto* network = Instance()) {
-    network->StopUntilNextRoomInfo();
+    network->ResetUntilNextRoomInfo();
     network->hasLeft_ = true;
   }
   TableExitHooks::openSceneAfterTable(destination);
@@ -259,7 +259,7 @@ void RoomNetworkManager::ForceLogout(const Payload& payload) {
 
 void RoomNetworkManager::OnReconnect(ConnectResult result) {
   // This object can outlive its table. The next table requests its room when it opens.
-  if (!IsTableOpen()) return StopUntilNextRoomInfo();
+  if (!IsTableOpen()) return ResetUntilNextRoomInfo();
   Logger::Info("Reconnect--RoomNetworkManager: " + ToString(result));
   if (result == ConnectResult::OK || result == ConnectResult::ReconnectRoom) {
     // The local player now sits at another game's table.

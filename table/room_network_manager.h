@@ -78,7 +78,7 @@ class RoomNetworkManager : public Component {
   // Adds a handler for the message that contains the room's information.
   template <class M> void AddRoomInfoHandler(std::function<void(const M&)> handler) {
     ListenUntilInactive(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
-      EndWaitForRoomInfo();
+      StartHandlingMessages();
       handler(message);
     }));
   }
@@ -86,11 +86,11 @@ class RoomNetworkManager : public Component {
   template <class Table, class M> void AddRoomInfoProcedure(Routine (Table::*procedure)(M)) {
     AddRoomInfoHandler<M>([procedure](const M& message) { QueueProcedure(procedure, message); });
   }
-  virtual void ReqRoomInfo();  // shows the busy overlay; games also send the request
-  void EndWaitForRoomInfo();   // all messages are handled after this call
+  virtual void ReqRoomInfo();    // shows the busy overlay; games also send the request
+  void StartHandlingMessages();  // all messages are handled after this call
   // Call this when the local player leaves the room, or when its information is out of date after a lost connection.
   // Stops the procedures and drops all messages.
-  void StopUntilNextRoomInfo();
+  void ResetUntilNextRoomInfo();
   bool HasRoomInfo() const { return hasRoomInfo_; }
   virtual void ReloadRoom();  // called after a reconnect if the local player still has the seat
   // Where the local player goes when they have too little gold to stay.

@@ -77,7 +77,7 @@ void MergeCustomFields(const json::object& source) {
     const json::value *key = field.as_object().if_contains("KEY"), *value = field.as_object().if_contains("VALUE");
     if (!key || !value) continue;
     auto withoutQuotes = [](const json::value& json) {
-      std::string text = ToPlainText(json);
+      std::string text = ToUnquotedText(json);
       std::erase(text, '"');
       return text;
     };

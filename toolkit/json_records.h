@@ -57,7 +57,7 @@ template <class T> boost::json::value WriteJson(const T& from) {
 }
 
 // Returns a setting's value as a person would type it: without quotes, and 1.5 in place of JSON's 1.5E0.
-inline std::string ToPlainText(const boost::json::value& value) {
+inline std::string ToUnquotedText(const boost::json::value& value) {
   if (value.is_string()) return std::string(value.get_string());
   if (!value.is_double()) return serialize(value);
   char digits[32];

@@ -249,7 +249,7 @@ std::vector<std::string> DrawAndCompress(const Canvas& canvas, const fs::path& a
   return compressedSprites;
 }
 
-void ClearPackageFolders(const std::vector<Package>& packages, const fs::path& out) {
+void DeletePackedSprites(const std::vector<Package>& packages, const fs::path& out) {
   for (auto& package : packages) {
     if (!fs::is_directory(out / package.name)) continue;
     for (auto& entry : fs::directory_iterator(out / package.name)) {
@@ -271,7 +271,7 @@ void ReplaceSpriteFiles(const fs::path& list, const std::vector<Sprite>& sprites
     if (&deduplicator.DrawnSprite(sprite) == &sprite) packageSprites.push_back(&sprite);
   }
 
-  ClearPackageFolders(packages, out);
+  DeletePackedSprites(packages, out);
 
   struct CanvasJob {  // a canvas that another thread is drawing
     std::string package;

@@ -14,8 +14,8 @@ namespace {
 
 constexpr int recordIntervalSteps = 16;  // simulation steps between two recorded transforms
 constexpr float maxThrowSeconds = 2.2f;
-constexpr int minStepsAtRest = 48;             // A throw ends after all dice are at rest for this many steps.
-constexpr float maxDistanceFromCentre = 1.4f;  // limit for resting dice in the dish, in side lengths of a die
+constexpr int minStepsAtRest = 48;         // A throw ends after all dice are at rest for this many steps.
+constexpr float maxDistanceAtRest = 1.4f;  // limit for resting dice in the dish, in side lengths of a die
 
 struct Transform {
   Vec3 place;
@@ -116,7 +116,7 @@ bool RecordThrow(uint32_t seed, size_t count, RecordedThrow& recorded) {
     if (stepsAtRest < minStepsAtRest) continue;
     for (size_t i = 0; i < count; ++i) {
       DiceBody& die = dice[i];
-      if (Vec2(die.place.x, die.place.z).Length() > maxDistanceFromCentre || !LevelDie(die)) return false;
+      if (Vec2(die.place.x, die.place.z).Length() > maxDistanceAtRest || !LevelDie(die)) return false;
       recorded[i].push_back({die.place, die.pose});
     }
     return true;

@@ -52,7 +52,8 @@ void Dice3D::OnFrame() {
 
 bool Dice3D::isRolling() const {
   constexpr float minSquaredSpeed = 0.05f;
-  return Dot(velocity, velocity) >= minSquaredSpeed || Dot(angularVelocity, angularVelocity) >= minSquaredSpeed;
+  return Dot(reportedVelocity, reportedVelocity) >= minSquaredSpeed ||
+         Dot(reportedAngularVelocity, reportedAngularVelocity) >= minSquaredSpeed;
 }
 
 // A ray from above, towards the die's centre, hits the die at the point that is right above the centre.

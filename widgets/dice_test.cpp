@@ -34,13 +34,13 @@ TEST_F(DiceTest, AnInvalidNumberRenumbersTheFacesInTheFirstWay) {
 
 TEST_F(DiceTest, ADieHasAValueWhenItIsAtRest) {
   const Vec3 moving{0.3f, 0, 0}, nearlyAtRest{0, 0.2f, 0};
-  die.velocity = moving;
+  die.reportedVelocity = moving;
   die.roll();
   stage.RunFor(0.1s);
   EXPECT_FALSE(die.isFinishedRolling());
   cube.pose = threeUp;
-  die.velocity = {};
-  die.angularVelocity = nearlyAtRest;
+  die.reportedVelocity = {};
+  die.reportedAngularVelocity = nearlyAtRest;
   stage.RunFor(0.1s);
   EXPECT_TRUE(die.isFinishedRolling());
   EXPECT_EQ(die.value, 3);

@@ -14,7 +14,7 @@ void BaseDynamicScrollView::OnActive() {
   };
   listenTo(moveNext, &BaseDynamicScrollView::OnMoveNext);
   listenTo(movePrevious, &BaseDynamicScrollView::OnMovePrevious);
-  CallEachFrameEndUntilInactive(*this, &BaseDynamicScrollView::UpdateArrows);
+  CallEachFrameEndUntilInactive(*this, &BaseDynamicScrollView::UpdateItemWidthAndArrows);
 }
 
 void BaseDynamicScrollView::Show() {
@@ -59,7 +59,7 @@ void BaseDynamicScrollView::ScrollToItem(int index) {
   uiScrollView->SpringTo(position, springStrength);
 }
 
-void BaseDynamicScrollView::UpdateArrows() {
+void BaseDynamicScrollView::UpdateItemWidthAndArrows() {
   auto update = [](Ref<GameButton>& arrow, bool hasMoreItems) {
     if (!arrow) return;
     const bool isEnabled = arrow->GetState() != GameButton::State::Disable;

@@ -39,7 +39,7 @@ class BaseDynamicScrollView : public Component {
   void ApplyMinItemWidth();  // updates fitItem and the items' width if minItemWidth is set
   int ActiveItemCount() const;
   int MaxFirstIndex() const { return std::max(0, ActiveItemCount() - fitItem); }
-  void UpdateArrows();
+  void UpdateItemWidthAndArrows();
   FIELDS(BaseDynamicScrollView, Component, uiScrollView, movePrevious, moveNext, fitItem, minItemWidth)
 };
 

@@ -10,16 +10,16 @@ constexpr int maxMessageBytes = 64 << 10;
 
 LanServer::LanServer(Settings settings)
     : settings_(std::move(settings)),
-      sockets_(settings_.tcpPort, SocketServer::noHttpPort, settings_.reachesOtherMachines),
+      tcpServer_(settings_.tcpPort, SocketServer::noHttpPort, settings_.reachesOtherMachines),
       keepAliveSocket_(settings_.keepAlivePort, settings_.reachesOtherMachines) {
   if (settings_.searchPort) searchSocket_.emplace(*settings_.searchPort, settings_.reachesOtherMachines);
-  sockets_.onConnectionOpened = [this](SocketServer::ConnectionId connection) {
+  tcpServer_.onConnectionOpened = [this](SocketServer::ConnectionId connection) {
     connections_[connection].parser = PacketParser(maxMessageBytes);
   };
-  sockets_.onBytesReceived = [this](SocketServer::ConnectionId connection, std::string_view bytes) {
+  tcpServer_.onBytesReceived = [this](SocketServer::ConnectionId connection, std::string_view bytes) {
     ReceiveBytes(connection, bytes);
   };
-  sockets_.onConnectionClosed = [this](SocketServer::ConnectionId connection) {
+  tcpServer_.onConnectionClosed = [this](SocketServer::ConnectionId connection) {
     std::vector<int> channelIds;  // a copy, because LeaveChannel may delete a channel
     for (auto& [id, channel] : channels_) channelIds.push_back(id);
     for (int id : channelIds) LeaveChannel(connection, id);
@@ -31,7 +31,7 @@ LanServer::LanServer(Settings settings)
 }
 
 void LanServer::Poll(double now) {
-  sockets_.Poll();
+  tcpServer_.Poll();
   ReplyToSearches();
   HandleKeepAlives(now);
 }
@@ -65,7 +65,7 @@ void LanServer::HandleKeepAlives(double now) {
   }
   for (auto& [id, connection] : connections_) {
     if (connection.lastKeepAliveAt && now - *connection.lastKeepAliveAt > LanNetwork::timeoutSeconds) {
-      sockets_.CloseAfterSending(id);
+      tcpServer_.CloseAfterSending(id);
     }
   }
 }
@@ -77,7 +77,7 @@ void LanServer::ReceiveBytes(SocketServer::ConnectionId connection, std::string_
     while (connections_[connection].parser.GetMessage(frame)) HandleMessage(connection, frame.packet);
   } catch (const std::runtime_error& error) {  // The other program uses another protocol.
     Print(LogType::Warning, std::string("The LAN server closes a connection: ") + error.what());
-    sockets_.CloseAfterSending(connection);
+    tcpServer_.CloseAfterSending(connection);
   }
 }
 
@@ -168,7 +168,7 @@ void LanServer::ForwardCall(SocketServer::ConnectionId connection, lan::LanCall 
 void LanServer::Send(SocketServer::ConnectionId connection, const Message& message) {
   Base::Header header;
   header.set_msg_name(WireName(message));
-  sockets_.Send(connection, EncodeFrame(header, message.SerializeAsString()));
+  tcpServer_.Send(connection, EncodeFrame(header, message.SerializeAsString()));
 }
 
 void LanServer::SavePersistentChannels() const {

@@ -24,7 +24,7 @@ class LanServer {
   explicit LanServer(Settings settings);  // throws if a port is in use
   // Handles the received messages and disconnects players who send no more keep-alive messages. `now` is in seconds.
   void Poll(double now);
-  int Port() const { return sockets_.GamePort(); }
+  int Port() const { return tcpServer_.GamePort(); }
 
  private:
   struct Connection {
@@ -50,7 +50,7 @@ class LanServer {
   void HandleKeepAlives(double now);
 
   const Settings settings_;
-  SocketServer sockets_;
+  SocketServer tcpServer_;
   DatagramSocket keepAliveSocket_;
   std::optional<DatagramSocket> searchSocket_;  // empty if searches cannot find this server
   std::map<SocketServer::ConnectionId, Connection> connections_;

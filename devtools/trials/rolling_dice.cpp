@@ -51,8 +51,8 @@ void TestRollingDice::OnFrame() {
     Cube& cube = *die->Get<Cube>();
     cube.place = body.place;
     cube.pose = body.pose;
-    die->Get<Dice3D>()->velocity = body.velocity;
-    die->Get<Dice3D>()->angularVelocity = body.spin;
+    die->Get<Dice3D>()->reportedVelocity = body.velocity;
+    die->Get<Dice3D>()->reportedAngularVelocity = body.spin;
   }
   LogNumbersWhenAtRest();
 }

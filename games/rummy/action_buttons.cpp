@@ -228,7 +228,7 @@ void RummyUserInteractManager::OnFrame() {
   if (first.began) firstFingerDownAt_ = GameTime();
   if (fingers.size() > 1 && fingers[1].began && GameTime() - firstFingerDownAt_ <= maxTwoFingerGapSeconds) {
     isStartPosSetted_ = true;
-  } else if (isStartPosSetted_ && (first.position - first.start).Length() >= minSortDragDistance) {
+  } else if (isStartPosSetted_ && (first.position - first.start).Length() >= minSortGestureDistance) {
     isStartPosSetted_ = false;
     nextGestureAt_ = GameTime() + DELAY_DURATION;
     Logger::Info("OnDrag");

@@ -114,7 +114,7 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
 // right click.
 class RummyUserInteractManager : public Singleton<RummyUserInteractManager> {
  public:
-  static constexpr float minSortDragDistance = 200;      // design pixels; a shorter drag does not sort the cards
+  static constexpr float minSortGestureDistance = 200;   // design pixels; a shorter drag does not sort the cards
   static constexpr double DELAY_DURATION = 0.5;          // seconds until the next gesture counts
   static constexpr double maxTwoFingerGapSeconds = 0.1;  // between the first finger and the second
   Event<> OnTwoTouchDrag, OnRightClick;

@@ -42,7 +42,7 @@ void RummyNetwork::AddRummyHandlers() {
         if (IsTableOpen()) {
           ForceLeaveRoom(/*isForceLogout=*/false);
         } else {
-          StopUntilNextRoomInfo();
+          ResetUntilNextRoomInfo();
         }
         return;
       }
@@ -80,7 +80,7 @@ void RummyNetwork::AddRummyHandlers() {
 
 // ---- the room -----------------------------------------------------------------------------------
 void RummyNetwork::OnSceneLoaded(const std::string& scene) {
-  if (scene != SceneNameRummy) return StopUntilNextRoomInfo();  // also after a sign-out at the table
+  if (scene != SceneNameRummy) return ResetUntilNextRoomInfo();  // also after a sign-out at the table
   MakeCurrentAndEnableReconnect();
   if (HasRoomInfo()) return SendReadyToPlay();
   // After joining, the server sends the room's state unasked. The client requests it only if it is still missing
@@ -95,7 +95,7 @@ void RummyNetwork::RequestMissingRoomState() {
 }
 
 void RummyNetwork::ReqRoomInfo() {
-  if (Stage::current->SceneName() != SceneNameRummy) return StopUntilNextRoomInfo();
+  if (Stage::current->SceneName() != SceneNameRummy) return ResetUntilNextRoomInfo();
   RoomNetworkManager::ReqRoomInfo();  // only shows the busy overlay
   RequestRoomState();
 }
