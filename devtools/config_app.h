@@ -65,7 +65,7 @@ class ConfigApp : public Component {  // the only screen of the configuration ap
   void SaveChangedSetting();                                         // same as Save, with another log line
   std::string GetValue(const char* key, const char* defaultValue);   // also adds a missing value to `data_`
   const boost::json::value* GetArray(const std::string& key) const;  // a value of any type in `data_`, or null
-  void OnClickLaunchApplicationOnThisSetting();  // stores the settings and starts the game, whatever app is selected
+  void OnClickLaunchApplicationOnThisSetting();  // saves, then starts `launchAppInfo_`, whatever app is selected
   const std::string& SelectedApplication() const { return selectedApplication_; }
   const std::string& Environment() const { return selectedEnvironment_; }
 

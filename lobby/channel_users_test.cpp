@@ -76,9 +76,9 @@ TEST_SCENE(ATapBesideTheBubblesHitsNothingBehindThePanel) {
   UserPanel().OnBtnOpen();
   lobby.Push(MakeUserList(1, 7));
   stage.RunFor(1.5s);  // all bubbles are visible, and none has floated down to the point below them yet
-  const Object& ground = stage.Find("ground");
-  const Vec2 pointBelowBubbles = TestFinger::CentreOf(ground) + Vec2{0, -90};
-  EXPECT_EQ(input.FindTopmostTouchable(pointBelowBubbles), &ground);
+  const Object& panelBackground = stage.Find("ground");
+  const Vec2 pointBelowBubbles = TestFinger::CentreOf(panelBackground) + Vec2{0, -90};
+  EXPECT_EQ(input.FindTopmostTouchable(pointBelowBubbles), &panelBackground);
 }
 
 TEST_SCENE(TheChatIsClearedInAnotherChannel) {
@@ -107,7 +107,8 @@ TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
     return CountBubbles();
   };
   EXPECT_EQ(bubblesAfterList(1, 7), 6);
-  bubblesAfterList(5, 11);  // four users leave, and four others arrive while the old bubbles are still shrinking
+  // Four users leave. Four others get bubbles only with the next list, because the old bubbles are still shrinking.
+  bubblesAfterList(5, 11);
   EXPECT_EQ(bubblesAfterList(5, 11), 6);
 }
 

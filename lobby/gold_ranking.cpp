@@ -21,11 +21,11 @@ COMPONENT(PopupRankingChange)
 
 namespace {
 
-constexpr int maxShownRank = 50;  // lower ranks are shown as "50+"
+constexpr int maxExactRank = 50;  // lower ranks are shown as "50+"
 
 auto DayOf(DateTime time) { return std::chrono::floor<std::chrono::days>(time); }
 
-std::string RankText(int rank) { return rank > maxShownRank ? Translate("@Lobby_RankOver50") : std::to_string(rank); }
+std::string RankText(int rank) { return rank > maxExactRank ? Translate("@Lobby_RankOver50") : std::to_string(rank); }
 
 }  // namespace
 

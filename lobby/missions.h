@@ -66,10 +66,11 @@ class LobbyMission : public Singleton<LobbyMission> {
 
   void LoadMissionRequest();  // requests the missions; the reply opens the popup
   void RequestNotify();       // requests the number of claimable missions, for the badge
-  void RequestClaim(int idMission) { Start(Claim(idMission)); }  // claims the mission's gold and shows the result
+  void RequestClaim(int idMission) { Start(Claim(idMission)); }
   void RequestAllClaim(int tab) { Start(ClaimAll(tab)); }
 
-  // Returns the missions to show: claimable ones first, finished ones last, and no expired ones.
+  // Returns the missions, except expired ones. Claimable ones come first. Claimed ones and those at their highest level
+  // come last.
   std::vector<Common::PlazioMissionInfo> MissionsToShow(int tab) const;
   int CountClaimable(int tab) const;  // how many missions ClaimAll() would claim; 0 until the missions are loaded
   void CheckNumberMissionComplete();  // updates the lobby's badge from the loaded missions

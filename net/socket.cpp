@@ -43,16 +43,16 @@ NexlowSocket::NexlowSocket(boost::asio::io_context& io, const std::string& ip, i
 
 bool NexlowSocket::Poll() {
   if (!events_->hasUnreadEvents_) return false;
-  receiveBuffer_.clear();
+  reusableBuffer_.clear();
   {
     const std::lock_guard lock(events_->mutex_);
     events_->hasUnreadEvents_ = false;
-    receiveBuffer_.swap(events_->unreadBytes_);
+    reusableBuffer_.swap(events_->unreadBytes_);
     wasEverConnected = events_->wasEverConnected_;
     endReason = events_->endReason_;
   }
-  parser.Receive(receiveBuffer_);
-  return !receiveBuffer_.empty();
+  parser.Receive(reusableBuffer_);
+  return !reusableBuffer_.empty();
 }
 
 }  // namespace plazio

@@ -71,7 +71,7 @@ class NexlowSocket {
  private:
   SocketEventsPtr events_ = std::make_shared<SocketEvents>();
   std::shared_ptr<INexlowSocket> transport_;
-  std::string receiveBuffer_;  // a member so that its memory is reused
+  std::string reusableBuffer_;  // a member so that its memory is reused
 };
 
 }  // namespace plazio

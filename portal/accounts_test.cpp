@@ -74,30 +74,30 @@ TEST_F(AccountsTest, ARefusedTransferDoesNotUndoTheTransactionAroundIt) {
 }
 
 TEST_F(AccountsTest, ManyTokensOfAThiefsLoginDoNotEndTheOwnersLogin) {
-  const std::string own = accounts.IssueToken(minh, Accounts::TokenKind::Login),
-                    bearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi, own);
-  std::string thiefsToken = accounts.IssueToken(minh, Accounts::TokenKind::Login);
+  const std::string ownLoginToken = accounts.IssueToken(minh, Accounts::TokenKind::Login),
+                    bearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi, ownLoginToken);
+  std::string thiefsLoginToken = accounts.IssueToken(minh, Accounts::TokenKind::Login);
   constexpr int moreThanAreKept = 300;  // The database keeps only the newest tokens of each login and kind.
   for (int i = 0; i < moreThanAreKept; ++i) {
-    thiefsToken = accounts.IssueToken(minh, Accounts::TokenKind::Login, thiefsToken);
-    EXPECT_EQ(accounts.Authenticate(thiefsToken, Accounts::TokenKind::Login), minh);
+    thiefsLoginToken = accounts.IssueToken(minh, Accounts::TokenKind::Login, thiefsLoginToken);
+    EXPECT_EQ(accounts.Authenticate(thiefsLoginToken, Accounts::TokenKind::Login), minh);
   }
-  for (int i = 0; i < moreThanAreKept; ++i) accounts.IssueToken(minh, Accounts::TokenKind::WebApi, thiefsToken);
+  for (int i = 0; i < moreThanAreKept; ++i) accounts.IssueToken(minh, Accounts::TokenKind::WebApi, thiefsLoginToken);
   // The thief saw the owner's bearer token in a URL.
   for (int i = 0; i < moreThanAreKept; ++i) accounts.IssueProfilePageToken(bearer);
-  EXPECT_EQ(accounts.Authenticate(own, Accounts::TokenKind::Login), minh);
+  EXPECT_EQ(accounts.Authenticate(ownLoginToken, Accounts::TokenKind::Login), minh);
   EXPECT_EQ(accounts.Authenticate(bearer, Accounts::TokenKind::WebApi), minh);
 }
 
 TEST_F(AccountsTest, SigningOutAlsoEndsTheLoginOfAThiefWhoCopiedTheToken) {
-  const std::string own = accounts.IssueToken(minh, Accounts::TokenKind::Login),
+  const std::string ownLoginToken = accounts.IssueToken(minh, Accounts::TokenKind::Login),
                     otherDevice = accounts.IssueToken(minh, Accounts::TokenKind::Login),
-                    thiefsToken = accounts.IssueToken(minh, Accounts::TokenKind::Login, own),
-                    bearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi, thiefsToken);
-  ASSERT_EQ(accounts.Authenticate(thiefsToken, Accounts::TokenKind::Login), minh);
+                    thiefsLoginToken = accounts.IssueToken(minh, Accounts::TokenKind::Login, ownLoginToken),
+                    bearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi, thiefsLoginToken);
+  ASSERT_EQ(accounts.Authenticate(thiefsLoginToken, Accounts::TokenKind::Login), minh);
   EXPECT_FALSE(accounts.EndLogin(bearer)) << "a bearer token signed the player out";
-  EXPECT_EQ(accounts.EndLogin(own), minh);
-  for (const std::string& ended : {thiefsToken, bearer})
+  EXPECT_EQ(accounts.EndLogin(ownLoginToken), minh);
+  for (const std::string& ended : {thiefsLoginToken, bearer})
     EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bHexDigest(ended)));
   EXPECT_TRUE(accounts.IsTokenDigestValid(Blake2bHexDigest(otherDevice))) << "the player's other device was signed out";
 }
@@ -107,10 +107,10 @@ TEST_F(AccountsTest, TheNumberOfTokensPerAccountIsLimited) {
   std::string newestBearer;
   for (int i = 0; i < 1000; ++i) newestBearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi);
   for (int i = 0; i < 100; ++i) accounts.IssueProfilePageToken(newestBearer);
-  const std::string login = accounts.IssueToken(minh, Accounts::TokenKind::Login);
+  const std::string loginToken = accounts.IssueToken(minh, Accounts::TokenKind::Login);
   for (int i = 0; i < 1000; ++i) {  // The responses are lost, so the app signs in again and again.
     accounts.IssueToken(minh, Accounts::TokenKind::WebApi,
-                        accounts.IssueToken(minh, Accounts::TokenKind::Login, login));
+                        accounts.IssueToken(minh, Accounts::TokenKind::Login, loginToken));
   }
   constexpr int maxTokens = 200;  // far fewer than the test has issued
   EXPECT_LE(database.QueryNumberOrZero("SELECT count(*) FROM tokens WHERE account = ?", minh), maxTokens);

@@ -59,7 +59,7 @@ std::string EmailOf(Server& server, int64_t account);
 
 // ---- VIP ----
 struct VipBenefits {  // amounts of gold
-  int64_t dailyGold, extraGoldPerLoginBonus, extraGoldPerVideo, extraSafeCapacity;
+  int64_t dailyGold, extraGoldPerLoginBonus, extraGoldPerVideoReward, extraSafeCapacity;
 };
 // Returns 0 if the player has no VIP level. An expired level drops by one when the player next enters the app or a
 // lobby.

@@ -96,9 +96,9 @@ void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
 // ---- videos ----------------------------------------------------------------------------------------
 // Each reward of the day is higher than the last. The server can't check that players really watch the videos. So it
 // counts at most one per interval, which is about as long as a video.
-constexpr int64_t goldForEveryThirdVideo[] = {5'000, 10'000, 20'000, 50'000};
+constexpr int64_t dailyVideoRewards[] = {5'000, 10'000, 20'000, 50'000};
 constexpr int videosPerReward = 3;
-constexpr int maxVideosPerDay = videosPerReward * int(std::size(goldForEveryThirdVideo));
+constexpr int maxVideosPerDay = videosPerReward * int(std::size(dailyVideoRewards));
 constexpr int64_t minMillisecondsBetweenVideos = 60'000;
 
 struct VideoUsage : DailyRewardUsage {
@@ -139,8 +139,8 @@ void RecordVideo(Call& call, const Common::ConsumeGachaRequest&) {
   if (!isRefused) {
     videos = {{videos.timesToday + 1, UnixMilliseconds(server) + minMillisecondsBetweenVideos}};
     const bool hasReward = videos.WatchedSinceLastReward() == 0;
-    const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).extraGoldPerVideo;
-    if (hasReward) reply.set_goldreward(goldForEveryThirdVideo[videos.timesToday / videosPerReward - 1] + vipBonus);
+    const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).extraGoldPerVideoReward;
+    if (hasReward) reply.set_goldreward(dailyVideoRewards[videos.timesToday / videosPerReward - 1] + vipBonus);
     server.database.InTransaction([&] {
       SaveDailyRewardUsage(server, account, "video", videos);
       AddMissionProgress(server, account, MissionGoal::WatchVideo);
@@ -160,8 +160,8 @@ void ReplyWithVideoRewards(Call& call, const Common::GetAdsRewardListRequest&) {
   const VideoUsage videos = LoadVideoUsage(call.server, call.connection.authenticatedAccount);
   Common::GetAdsRewardListReply reply;
   const int64_t vipBonus =
-      VipBenefitsOf(VipLevelOf(call.server, call.connection.authenticatedAccount)).extraGoldPerVideo;
-  for (int64_t gold : goldForEveryThirdVideo) reply.add_adsrewarditeminfo()->set_gold(gold + vipBonus);
+      VipBenefitsOf(VipLevelOf(call.server, call.connection.authenticatedAccount)).extraGoldPerVideoReward;
+  for (int64_t gold : dailyVideoRewards) reply.add_adsrewarditeminfo()->set_gold(gold + vipBonus);
   FillVideoProgress(call.server, videos, reply);
   if (videos.timesToday >= maxVideosPerDay) reply.set_reasonlimittype(reply.MAX_VIEW_ACCOUNT_PER_DAY);
   call.Reply(reply);

@@ -159,14 +159,14 @@ TEST_F(TwoPlayerRummyTest, TheClockShowsTheTimeLeftInTheTurn) {
   EXPECT_TRUE(waitForClock(discardTime)) << remainingMs;
 }
 
-// `first` has the first turn of the hand. `gone` goes away before or during the second turn.
+// `first` has the first turn of the hand. `absentPlayer` goes away before or during the second turn.
 struct AbsentRummyPlayerTest : TwoPlayerRummyTest {
   RummyGambler& WaitForFirstTurn() {
     EXPECT_TRUE(TryRunUntil([&] { return HasHandStarted(); }, 60s));
     return CurrentPlayer();
   }
   RummyGambler& first = WaitForFirstTurn();
-  RummyGambler& gone = WaitingPlayer();
+  RummyGambler& absentPlayer = WaitingPlayer();
   const RummyTable& table = TableOfBoth();
   const std::function<bool()> isFirstPlayersTurn = [this] {
     return table.CurrentPlayerPlazioId() == first.ownPlazioId;
@@ -174,7 +174,7 @@ struct AbsentRummyPlayerTest : TwoPlayerRummyTest {
 };
 
 TEST_F(AbsentRummyPlayerTest, AnAbsentPlayerGetsFullTimeForOneStepOnly) {
-  gone.PauseApp();  // the connection stays open
+  absentPlayer.PauseApp();  // the connection stays open
   DiscardFirstCard(first);
   ASSERT_TRUE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, 1s));
   constexpr Seconds margin = 1s;
@@ -183,7 +183,7 @@ TEST_F(AbsentRummyPlayerTest, AnAbsentPlayerGetsFullTimeForOneStepOnly) {
       << "the second step was not shortened";
   // The first player does nothing, so their turn lasts as long as possible.
   ASSERT_TRUE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, drawTime + discardTime + 5s));
-  portal.Disconnect(gone.account);  // a paused app loses its connection after a while
+  portal.Disconnect(absentPlayer.account);  // a paused app loses its connection after a while
   EXPECT_TRUE(TryRunUntil(isFirstPlayersTurn, 2 * absentPlayerStepTime + 1s))
       << "the table waited for a paused app to reconnect";
 }
@@ -191,21 +191,21 @@ TEST_F(AbsentRummyPlayerTest, AnAbsentPlayerGetsFullTimeForOneStepOnly) {
 TEST_F(AbsentRummyPlayerTest, DisconnectingDuringATurnDoesNotShortenIt) {
   DiscardFirstCard(first);
   ASSERT_TRUE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, 1s));
-  gone.CloseSocket();
+  absentPlayer.CloseSocket();
   EXPECT_FALSE(TryRunUntil(isFirstPlayersTurn, drawTime + discardTime - 5s));
 }
 
 TEST_F(AbsentRummyPlayerTest, APlayerWhoReturnedAndDisconnectsAgainHasFullTime) {
-  portal.Disconnect(gone.account);
+  portal.Disconnect(absentPlayer.account);
   DiscardFirstCard(first);
   ASSERT_TRUE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, 1s));
-  gone.Reconnect();
-  gone.SendTableOpened();
+  absentPlayer.Reconnect();
+  absentPlayer.SendTableOpened();
   RunFor(5s);
-  gone.user->Send(Kimbo::RummyUserDrawCardReq());  // starts the second step of the turn
-  constexpr Seconds connectedTime = 8s;            // before the player disconnects
+  absentPlayer.user->Send(Kimbo::RummyUserDrawCardReq());  // starts the second step of the turn
+  constexpr Seconds connectedTime = 8s;                    // before the player disconnects
   RunFor(connectedTime);
-  portal.Disconnect(gone.account);
+  portal.Disconnect(absentPlayer.account);
   EXPECT_FALSE(TryRunUntil(isFirstPlayersTurn, discardTime - connectedTime - 1s))
       << "the table discarded a card before the player's time was up";
   EXPECT_TRUE(TryRunUntil(isFirstPlayersTurn, 2s));

@@ -156,7 +156,7 @@ class TaiXiuGame {
     call.Reply(
         records_.LoadRoundHistory(version_, LastRevealedRound(phaseSecondsLeft, sumRevealSecondsBeforeNextRound)));
   }
-  void ReplyWithRevealedBetHistory(Call& call, double phaseSecondsLeft) {
+  void ReplyWithBetsOfRevealedRounds(Call& call, double phaseSecondsLeft) {
     call.Reply(records_.LoadBetHistory(version_, call.connection.authenticatedAccount,
                                        LastRevealedRound(phaseSecondsLeft, goldRevealSecondsBeforeNextRound)));
   }
@@ -371,7 +371,7 @@ void RegisterTaiXiu(Server& server) {
     game.ReplyWithRevealedRoundHistory(call, phaseSecondsLeft);
   });
   addHandler(+[](Call& call, const MyHistoryBetToS&, TaiXiuGame& game, double phaseSecondsLeft) {
-    game.ReplyWithRevealedBetHistory(call, phaseSecondsLeft);
+    game.ReplyWithBetsOfRevealedRounds(call, phaseSecondsLeft);
   });
   addHandler(+[](Call& call, const WinStreakToS&, TaiXiuGame& game, double) { game.ReplyWithWinStreak(call); });
   addHandler(+[](Call& call, const TopRankToS&, TaiXiuGame& game, double) { game.ReplyWithTopWinners(call); });

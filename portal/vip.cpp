@@ -19,19 +19,19 @@ constexpr VipLevel vipLevels[] = {{},  // players without a VIP level
                                    .goldForReaching = 500'000,
                                    .benefits = {.dailyGold = 100'000,
                                                 .extraGoldPerLoginBonus = 50'000,
-                                                .extraGoldPerVideo = 20'000,
+                                                .extraGoldPerVideoReward = 20'000,
                                                 .extraSafeCapacity = 5'000'000}},
                                   {.minPoints = 5'000,
                                    .goldForReaching = 2'000'000,
                                    .benefits = {.dailyGold = 250'000,
                                                 .extraGoldPerLoginBonus = 100'000,
-                                                .extraGoldPerVideo = 50'000,
+                                                .extraGoldPerVideoReward = 50'000,
                                                 .extraSafeCapacity = 20'000'000}},
                                   {.minPoints = 20'000,
                                    .goldForReaching = 10'000'000,
                                    .benefits = {.dailyGold = 1'000'000,
                                                 .extraGoldPerLoginBonus = 250'000,
-                                                .extraGoldPerVideo = 100'000,
+                                                .extraGoldPerVideoReward = 100'000,
                                                 .extraSafeCapacity = 100'000'000}}};
 
 struct Vip {
@@ -125,7 +125,7 @@ Common::UserVipInfoReply ToVipInfo(Server& server, const Vip& vip) {
   const VipBenefits& benefits = vipLevels[vip.level].benefits;
   const std::pair<const char*, int64_t> rows[] = {{"daily gold", benefits.dailyGold},
                                                   {"login", benefits.extraGoldPerLoginBonus},
-                                                  {"video", benefits.extraGoldPerVideo},
+                                                  {"video", benefits.extraGoldPerVideoReward},
                                                   {"safe", benefits.extraSafeCapacity}};
   for (auto [name, value] : rows) {
     auto& row = *info.add_vipeventlevel();

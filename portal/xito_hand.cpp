@@ -5,7 +5,7 @@
 namespace plazio {
 
 Common::HandStrengthInfo XitoTable::HandStrengthOf(int seat) const {
-  const XitoHand hand = EvaluateXitoHand(game_.hands[seat].cards);
+  const XitoCombination hand = EvaluateXitoHand(game_.hands[seat].cards);
   Common::HandStrengthInfo info;
   info.set_handstrength_code(int(hand.jocbo));
   for (const CardData& card : hand.bestFiveCards) info.add_handstrength_cards(card.GetServerData());
@@ -62,7 +62,7 @@ void XitoTable::StartCardSelection() {
     for (int seat : game_.ActiveSeats()) {
       if (game_.hands[seat].hasOpenedCard) continue;
       game_.SelectDefaultCards(seat);
-      TellAll(ToSelectionNotice(seat));
+      TellAll(ToSelectionDoneNotice(seat));
     }
     RevealSelectedCards();
   });
@@ -103,11 +103,11 @@ void XitoTable::TryCardSelection(int seat, const CardData& shown, const CardData
     TellOne(seat, refusal);
     return SendCurrentStep(seat);  // the player can choose again
   }
-  TellAll(ToSelectionNotice(seat));
+  TellAll(ToSelectionDoneNotice(seat));
   if (game_.HaveAllOpenedCard()) RevealSelectedCards();
 }
 
-Xito::SelectCardToC XitoTable::ToSelectionNotice(int seat) {
+Xito::SelectCardToC XitoTable::ToSelectionDoneNotice(int seat) {
   Xito::SelectCardToC notice;
   notice.set_seat_index(seat);
   return notice;

@@ -80,7 +80,7 @@ void XitoTable::SendCurrentStep(int seat) {
     TellOne(seat, mark);
   }
   for (int other : game_.ActiveSeats()) {
-    if (other != seat && game_.hands[other].hasOpenedCard) TellOne(seat, ToSelectionNotice(other));
+    if (other != seat && game_.hands[other].hasOpenedCard) TellOne(seat, ToSelectionDoneNotice(other));
   }
 }
 

@@ -44,10 +44,10 @@ class XitoTable : public Table {
   Xito::OpenCardToC ToSelectableCards(int seat) const;  // without cards if the player already chose
   // Shows and discards these cards. If that is not possible, the player can choose again.
   void TryCardSelection(int seat, const CardData& shown, const CardData& discarded);
-  static Xito::SelectCardToC ToSelectionNotice(int seat);  // says only that the player chose
-  void RevealSelectedCards();                              // when all have chosen; also announces the leader
-  void StartRound();                                       // deals a card to each player before the bets
-  void ContinueOrSettleHand();                             // starts the next turn or round, or ends the hand
+  static Xito::SelectCardToC ToSelectionDoneNotice(int seat);  // says only that the player chose
+  void RevealSelectedCards();                                  // when all have chosen; also announces the leader
+  void StartRound();                                           // deals a card to each player before the bets
+  void ContinueOrSettleHand();                                 // starts the next turn or round, or ends the hand
   // Only the current player gets the possible bets.
   Xito::PrepareBettingToC ToCurrentTurnNotice(int receiverSeat) const;
   void BetAsBot();

@@ -45,7 +45,7 @@ template <class Reply> class PendingReply : public Wait {
     }
     if (auto reconnect = ReconnectManager::Instance()) {
       shared_->AddSubscription(reconnect->reconnectEnded.Add([shared = shared_](ConnectResult result) {
-        // After OK, the old connection may still exist and bring the reply.
+        // OK can mean that the connection was never lost. In that case, the reply may still arrive.
         if (result != ConnectResult::OK) shared->HandleReplyLoss(/*isConnectionLost=*/false);
       }));
     }

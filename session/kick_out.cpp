@@ -16,7 +16,7 @@ namespace plazio {
 COMPONENT(ForceKickoutComponent)
 COMPONENT(WebGLVisibilityChangeEvent)
 
-bool HandleForceLogout(const Payload& payload, std::function<void()> openNextScene) {
+bool TrySignOutWithReason(const Payload& payload, std::function<void()> openNextScene) {
   if (ForceKickoutComponent::IsBanAlertOpen()) return true;  // the ban alert already says why the session ended
   DisableReconnect();  // otherwise this device would take the session back while the player reads the popup
   Indicator::Instance()->RemoveAllWaits();

@@ -13,7 +13,7 @@ namespace plazio {
 // closes the popup, they are signed out, and `openNextScene` is called. If the payload does not name the reason, this
 // only disables the reconnect, closes the busy overlay and returns false. If the ban alert is already open, this
 // changes nothing and returns true.
-bool HandleForceLogout(const Payload& payload, std::function<void()> openNextScene);
+bool TrySignOutWithReason(const Payload& payload, std::function<void()> openNextScene);
 
 // Shows that the server banned the player and signs them out.
 class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent> {

@@ -28,7 +28,7 @@ void MyInfoUpdater::RcvUserInfo(const Common::UserInfoReply& reply) {
   MyInfo& me = MyInfo::Instance();
   me.isInitialized = true;
   me.SetUserInfo(reply.user_info());
-  PlayerPrefs::Set("LastLoginID", me.PlazioID());  // for the next LogFilter, if there is none now
+  PlayerPrefs::Set("LastLoginID", me.PlazioID());  // stored even if there is no LogFilter yet
   if (auto service = LogFilter::Instance()) {
     service->NOOP();  // writes a line to the log
     service->SetUserID(me.PlazioID());

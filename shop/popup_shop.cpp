@@ -90,7 +90,7 @@ void PopupShop::SetProductList(const ShopProducts& list) {
   featureScrollView_->SetData(featured);
   normalScrollView_->SetData(normal);
   const bool opensPacks = std::exchange(isAutoOpenGold_, false);
-  if (opensPacks) OnBtnOnCard();
+  if (opensPacks) ShowBuyPopup(Shop::ePayType_DOLLAR_CARD);
 }
 
 void PopupShop::OnTabSelected(int tab) {

@@ -252,7 +252,7 @@ Routine RoomNetworkManager::Proc_ForceLeaveRoom(bool isForceLogout) {
 }
 
 void RoomNetworkManager::ForceLogout(const Payload& payload) {
-  if (HandleForceLogout(payload, ReturnToLogin)) return;
+  if (TrySignOutWithReason(payload, ReturnToLogin)) return;
   Logger::Info("ForceLogout", "Packet");
   ForceLeaveRoom(/*isForceLogout=*/true);
 }

@@ -66,6 +66,7 @@ TEST_F(CoreInspectorTest, NetworkMessagesAreLoggedUpToTheChosenLevel) {
       Logger::OnLog().Add([&](const LogMessage& line) { lines.push_back(line.categoryName + ": " + line.text); });
   core->connector.Log(LogLevel::Warn, "slow");
   ASSERT_EQ(core->networkLogLevel, 2);
+  // NONE is never logged.
   for (auto level : {NetLogLevel::NONE, NetLogLevel::LV2, NetLogLevel::LV3}) core->connector.Log(level, "a");
   core->SetDebugInfoMode(3);
   core->connector.Log(NetLogLevel::LV3, "b");

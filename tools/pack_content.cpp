@@ -19,7 +19,7 @@ int main(int argc, char** argv) try {
   if (std::string(argv[1]) == "sprites") {
     const std::filesystem::path list = content / "art/sprites.tsv";
     auto sprites = ReadSprites(list, packages, mistakes);
-    if (mistakes.empty()) ReplaceSpriteFiles(list, sprites, packages, out, mistakes);
+    if (mistakes.empty()) ReplacePackedSprites(list, sprites, packages, out, mistakes);
   } else {
     CheckTexts(content / "texts.tsv", mistakes);
     auto sounds = ReadSoundFiles(content / "sounds/sounds.tsv", packages, mistakes);

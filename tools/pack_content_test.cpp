@@ -169,7 +169,7 @@ class SpritePackingTest : public PackingTest {
     Write("out/core/core-gone.lz4", "of an earlier list");
     const fs::path list = root / "art/sprites.tsv";
     const auto sprites = ReadSprites(list, packages, mistakes);
-    ReplaceSpriteFiles(list, sprites, packages, root / "out", mistakes);
+    ReplacePackedSprites(list, sprites, packages, root / "out", mistakes);
     EXPECT_THAT(mistakes, IsEmpty());
   }
 };
@@ -205,7 +205,7 @@ TEST_F(PackingTest, ACompletelyTransparentSpriteIsAMistake) {
   Write("kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg"><rect id="coin" width="9" height="9"/></svg>)");
   Write("list", "coin\tkit.svg\tcoin\t50 50 20 20\t\tcore\n");
   const auto sprites = ReadSprites(root / "list", packages, mistakes);
-  ReplaceSpriteFiles(root / "list", sprites, packages, root / "out", mistakes);
+  ReplacePackedSprites(root / "list", sprites, packages, root / "out", mistakes);
   EXPECT_THAT(mistakes, ElementsAre((root / "list").string() + ":1: the box of \"coin\" is completely transparent"));
 }
 

@@ -260,8 +260,8 @@ void DeletePackedSprites(const std::vector<Package>& packages, const fs::path& o
 
 }  // namespace
 
-void ReplaceSpriteFiles(const fs::path& list, const std::vector<Sprite>& sprites, const std::vector<Package>& packages,
-                        const fs::path& out, Mistakes& mistakes) {
+void ReplacePackedSprites(const fs::path& list, const std::vector<Sprite>& sprites,
+                          const std::vector<Package>& packages, const fs::path& out, Mistakes& mistakes) {
   const SpriteDeduplicator deduplicator(sprites, packages);
   // The sprites of each package that have their own drawing. A package that only uses drawings of other packages has an
   // empty list.

@@ -13,7 +13,7 @@ COMPONENT(DiceSide)
 
 namespace {
 
-constexpr int defaultFaces[] = {5, 2, 3, 4, 1, 6};  // the numbers on a Cube, in the order of Cube::faces
+constexpr int defaultFaceNumbers[] = {5, 2, 3, 4, 1, 6};  // the numbers on a Cube, in the order of Cube::faces
 
 // Each row has the new numbers for the faces 1 to 6 of a normal die. Each column contains all numbers, so any face can
 // get any number.
@@ -39,7 +39,7 @@ void Dice3D::SetDiceMaterial(int dice, int value) {
   }
   auto& faces = object.Get<Cube>()->faces;
   faces.clear();
-  for (int normalNumber : defaultFaces) faces.push_back((*newNumbers)[normalNumber - 1]);
+  for (int normalNumber : defaultFaceNumbers) faces.push_back((*newNumbers)[normalNumber - 1]);
 }
 
 void Dice3D::OnFrame() {

@@ -37,7 +37,7 @@ int BaseDynamicScrollView::ActiveItemCount() const {
       std::ranges::count_if(Content().Children(), [](auto& child) { return child->IsActiveSelf(); }));
 }
 
-void BaseDynamicScrollView::ApplyMinItemWidth() {
+void BaseDynamicScrollView::FitItemsToView() {
   if (minItemWidth <= 0) return;
   const float viewWidth = uiScrollView->object.Get<Panel>()->size.x;
   fitItem = std::max(1, static_cast<int>(viewWidth / minItemWidth));
@@ -54,7 +54,7 @@ int BaseDynamicScrollView::FirstIndexAtRest() const {
 
 void BaseDynamicScrollView::ScrollToItem(int index) {
   constexpr float springStrength = 8;
-  ApplyMinItemWidth();
+  FitItemsToView();
   const float position = static_cast<float>(std::clamp(index, 0, MaxFirstIndex())) * ItemWidth();
   uiScrollView->SpringTo(position, springStrength);
 }
@@ -65,7 +65,7 @@ void BaseDynamicScrollView::UpdateItemWidthAndArrows() {
     const bool isEnabled = arrow->GetState() != GameButton::State::Disable;
     if (isEnabled != hasMoreItems) arrow->Enable(hasMoreItems);
   };
-  ApplyMinItemWidth();
+  FitItemsToView();
   const int index = FirstIndexAtRest();
   update(movePrevious, index > 0);
   update(moveNext, index < MaxFirstIndex());

@@ -36,7 +36,7 @@ class BaseDynamicScrollView : public Component {
 
  private:
   float ItemWidth() const;
-  void ApplyMinItemWidth();  // updates fitItem and the items' width if minItemWidth is set
+  void FitItemsToView();  // updates fitItem and the items' width if minItemWidth is set
   int ActiveItemCount() const;
   int MaxFirstIndex() const { return std::max(0, ActiveItemCount() - fitItem); }
   void UpdateItemWidthAndArrows();

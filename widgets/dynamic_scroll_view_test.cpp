@@ -53,7 +53,7 @@ struct OfferList {  // a list of offers like those of the shop
     scene.stage.Step();
   }
   // Waits until the list stops, and returns the index of its first visible item.
-  float IndexAfterScrolling() {
+  float WaitForFinalIndex() {
     scene.stage.RunFor(1.5s);
     return list->uiScrollView->Position() / itemWidth;
   }
@@ -82,17 +82,17 @@ TEST_SCENE(TheArrowsScrollByOneOffer) {
   finger.TapImmediately(list->moveNext->object);
   finger.TapImmediately(list->moveNext->object);
   EXPECT_EQ(offers.ArrowStates(), "++");
-  EXPECT_EQ(offers.IndexAfterScrolling(), 2) << "two quick taps did not scroll by two items";
+  EXPECT_EQ(offers.WaitForFinalIndex(), 2) << "two quick taps did not scroll by two items";
   finger.Tap(*list->moveNext);
   EXPECT_EQ(offers.ArrowStates(), "+-");
-  EXPECT_EQ(offers.IndexAfterScrolling(), 3);
+  EXPECT_EQ(offers.WaitForFinalIndex(), 3);
 }
 
 TEST_SCENE(TheListDoesNotScrollBeyondItsLastOffers) {
   OfferList offers(*this);
   offers.Fill(std::vector<std::string>(6, ordinary));
   offers.list->ScrollToItem(9);
-  EXPECT_EQ(offers.IndexAfterScrolling(), 3) << "the list of six offers went beyond its last three";
+  EXPECT_EQ(offers.WaitForFinalIndex(), 3) << "the list of six offers went beyond its last three";
 }
 
 TEST_SCENE(AListThatBecomesShortNoLongerScrolls) {
@@ -102,7 +102,7 @@ TEST_SCENE(AListThatBecomesShortNoLongerScrolls) {
   EXPECT_EQ(offers.list->itemList.size(), 3u) << "the old offers are still there";
   EXPECT_EQ(offers.ArrowStates(), "--");
   finger.Tap(*offers.list->moveNext);
-  EXPECT_EQ(offers.IndexAfterScrolling(), 0);
+  EXPECT_EQ(offers.WaitForFinalIndex(), 0);
 }
 
 TEST_SCENE(AHiddenListOfOffersIsEmpty) {
@@ -120,12 +120,12 @@ TEST_SCENE(AListOfOffersStopsAtWholeItems) {
   for (auto [draggedTo, nearest] : {std::pair{2.5f, 2.f}, {1.5f, 2.f}, {1.4f, 1.f}}) {
     offers.list->uiScrollView->SetPosition(draggedTo * itemWidth);
     offers.list->FinishDrag();
-    EXPECT_EQ(offers.IndexAfterScrolling(), nearest) << draggedTo;
+    EXPECT_EQ(offers.WaitForFinalIndex(), nearest) << draggedTo;
   }
   finger.Flick({-50, 100}, {50, 100}, 0.1s);  // returns from item 1 to item 0
-  EXPECT_EQ(offers.IndexAfterScrolling(), 0);
+  EXPECT_EQ(offers.WaitForFinalIndex(), 0);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
-  EXPECT_EQ(offers.IndexAfterScrolling(), 0) << "the list stayed between two items after the mouse wheel moved it";
+  EXPECT_EQ(offers.WaitForFinalIndex(), 0) << "the list stayed between two items after the mouse wheel moved it";
 }
 
 TEST_SCENE(OffersShareTheWidthOfTheirList) {

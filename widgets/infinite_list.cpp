@@ -24,7 +24,7 @@ void InfiniteListPopulator::OnCreated() {
 }
 
 void InfiniteListPopulator::OnActive() {
-  ListenUntilInactive(object.Get<Scroll>()->moved, &InfiniteListPopulator::ShowRows);
+  ListenUntilInactive(object.Get<Scroll>()->moved, &InfiniteListPopulator::UpdateStaleViews);
   if (!dataList.empty() || !itemsPool_.empty()) Build(0);  // an empty list may still show removed rows
 }
 
@@ -43,7 +43,7 @@ void InfiniteListPopulator::Build(int startIndex) {
   UpdatePool();
   ResizeAndMarkViewsStale();
   object.Get<Scroll>()->SetPosition(static_cast<float>(startIndex) * cellHeight);
-  ShowRows();
+  UpdateStaleViews();
   for (auto& view : itemsPool_) {
     if (enableLog && view->itemDataIndex != noRow) Logger::Info(view->object.name + "::" + view->object.tag);
   }
@@ -77,7 +77,7 @@ void InfiniteListPopulator::ResizeAndMarkViewsStale() {
   Widget& content = *object.Get<Scroll>()->content;
   content.pivot = {0.5f, 1};
   content.size = {object.Get<Panel>()->size.x, static_cast<float>(dataList.size()) * cellHeight};
-  firstRowWithView_ = noRow;  // otherwise ShowRows may return early
+  firstRowWithView_ = noRow;  // otherwise UpdateStaleViews may return early
   for (auto& view : itemsPool_) view->isStale_ = true;
 }
 
@@ -109,12 +109,12 @@ void InfiniteListPopulator::RemoveData(int index) {
   RefreshInPlace(-std::clamp(hiddenHeight, 0.f, cellHeight));
 }
 
-void InfiniteListPopulator::RefreshInPlace(float addedHeight) {
+void InfiniteListPopulator::RefreshInPlace(float heightAddedAbove) {
   if (!IsActive()) return;  // OnActive updates the list when it is shown
   if (itemsPool_.empty()) return Build(0);
   ResizeAndMarkViewsStale();
-  if (addedHeight != 0) object.Get<Scroll>()->KeepViewAfterGrowthAbove(addedHeight);
-  ShowRows();
+  if (heightAddedAbove != 0) object.Get<Scroll>()->KeepViewAfterGrowthAbove(heightAddedAbove);
+  UpdateStaleViews();
 }
 
 void InfiniteListPopulator::UpdateData(int index, std::any row) {
@@ -140,7 +140,7 @@ InfiniteItemBehavior* InfiniteListPopulator::GetItemFromData(int dataIndex) cons
 }
 
 // Gives a view to each visible row and to the rows next to them on both sides.
-void InfiniteListPopulator::ShowRows() {
+void InfiniteListPopulator::UpdateStaleViews() {
   const int rowCount = static_cast<int>(dataList.size()), viewCount = static_cast<int>(itemsPool_.size());
   const int firstVisible = static_cast<int>(object.Get<Scroll>()->Position() / cellHeight);
   const int maxFirst = std::max(0, rowCount - viewCount);

@@ -24,7 +24,7 @@ class InfiniteItemBehavior : public Component {  // a view that shows one row; s
  private:
   friend InfiniteListPopulator;
   virtual void Bind(const std::any& row) = 0;
-  bool isStale_ = false;  // the view may show an older row, so ShowRows updates it
+  bool isStale_ = false;  // the view may show an older row, so UpdateStaleViews updates it
   std::string rowKey_;
   BOOST_DESCRIBE_CLASS(InfiniteItemBehavior, (Component), (), (), ())
 };
@@ -84,10 +84,10 @@ class InfiniteListPopulator : public Component {
   void UpdatePool();           // creates the views again if their number or template changed
   void DestroyPool();
   void ResizeAndMarkViewsStale();  // resizes the scrolled content to the number of rows
-  // Updates all views without moving the visible rows. `addedHeight` is the height of the rows that were added above
-  // them; negative after a removal.
-  void RefreshInPlace(float addedHeight);
-  void ShowRows();  // after a change of the rows, call ResizeAndMarkViewsStale first
+  // Updates all views without moving the visible rows. `heightAddedAbove` is the height of the rows that were added
+  // above them; negative after a removal.
+  void RefreshInPlace(float heightAddedAbove);
+  void UpdateStaleViews();  // after a change of the rows, call ResizeAndMarkViewsStale first
   void ReassignViews(int first, int end);
   void UpdateView(InfiniteItemBehavior& view);  // hides the view if it has no row
 

@@ -7,7 +7,7 @@ namespace {
 
 struct Pages {  // a pager with 23 pages
   explicit Pages(SceneTest& scene) : scene(scene) {
-    pager->Set(23, [this](int page) { shownPage = page; });
+    pager->Set(23, [this](int page) { reportedPage = page; });
     scene.stage.Step();
   }
   // Returns the visible arrows and the page numbers, with the selected one in brackets. The arrow for one page is ">",
@@ -34,14 +34,14 @@ struct Pages {  // a pager with 23 pages
   SceneTest& scene;
   Object& panel = scene.Show(R"(<Object> <Sprite picture="panel" size="1152 120"/> <Pager name="pager"/> </Object>)");
   Ref<PageButtonController> pager = panel.GetInTree<PageButtonController>();
-  int shownPage = 0;  // the last page that the callback got
+  int reportedPage = 0;  // the last page that the callback got
 };
 
 TEST_SCENE(TheArrowsMoveByOnePageOrOneGroup) {
   Pages pages(*this);
   auto& pager = pages.pager;
   EXPECT_EQ(pages.Look(), "[1] 2 3 4 5 6 7 8 9 10>>>");
-  EXPECT_EQ(pages.shownPage, 0) << "the callback was called before a page was selected";
+  EXPECT_EQ(pages.reportedPage, 0) << "the callback was called before a page was selected";
   EXPECT_EQ(pages.LookAfterTap(pager->nextBigArrowButton), "<<<[11] 12 13 14 15 16 17 18 19 20>>>");
   EXPECT_EQ(pages.LookAfterTap(pager->prevArrowButton), "< 1 2 3 4 5 6 7 8 9[10]>>>");
   EXPECT_EQ(pages.LookAfterTap(pager->nextArrowButton), "<<<[11] 12 13 14 15 16 17 18 19 20>>>");
@@ -49,7 +49,7 @@ TEST_SCENE(TheArrowsMoveByOnePageOrOneGroup) {
   // The arrow for a group opens the nearest page of that group.
   EXPECT_EQ(pages.LookAfterTap(pager->nextBigArrowButton), "<<<[21] 22 23>");
   EXPECT_EQ(pages.LookAfterTap(pager->prevBigArrowButton), "<<< 11 12 13 14 15 16 17 18 19[20]>>>");
-  EXPECT_EQ(pages.shownPage, 20);
+  EXPECT_EQ(pages.reportedPage, 20);
   pager->UpdatePage(1);
   EXPECT_EQ(pages.Look(), "[1] 2 3 4 5 6 7 8 9 10>>>");
 }
@@ -67,7 +67,7 @@ TEST_SCENE(ThePageChangesAtMostTwiceASecond) {
   auto& pager = pages.pager;
   auto tap = [&](int page) {
     finger.Tap(*pager->pageRoot->Children()[page - 1]);
-    return pages.shownPage;
+    return pages.reportedPage;
   };
   EXPECT_EQ(tap(3), 3);
   stage.RunFor(0.3s);

@@ -60,7 +60,7 @@ void PopupTutorial::CheckTutorialID(int page) {
 
 std::string PopupTutorial::TutorialForUser() { return PlayerPrefs::GetString(TUTORIAL_FOR_NEW_USER); }
 
-void PopupTutorial::StoreTutorialText(const std::string& value) {
+void PopupTutorial::SaveTutorialPreference(const std::string& value) {
   Logger::Log("Set=============TUTORIAL" + value);
   if (value.empty()) {
     PlayerPrefs::DeleteKey(TUTORIAL_FOR_NEW_USER);

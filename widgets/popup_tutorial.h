@@ -19,7 +19,7 @@ class PopupTutorial : public PopupBase {
 
   // ---- not used by the app
   static std::string TutorialForUser();  // the text that is stored on the device as "tutorialfornewuser"
-  static void StoreTutorialText(const std::string& value);  // an empty value deletes it
+  static void SaveTutorialPreference(const std::string& value);  // an empty value deletes it
 
  private:
   void OnBtnNextPage() { SetImageInfo(std::min(imageId_ + 1, MAX_TUTORIAL_PAGE)); }

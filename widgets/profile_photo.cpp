@@ -16,7 +16,7 @@ static size_t FindExtraDoubleSlash(std::string_view url) {
   return url.find("//", lengthOfHttp);
 }
 
-std::string FixDoubleSlashInPhotoUrl(std::string url) {
+std::string NormalizePhotoUrl(std::string url) {
   const size_t doubleSlash = FindExtraDoubleSlash(url);
   if (doubleSlash == url.npos) return url;  // only servers that send a double slash need https
   url.erase(doubleSlash, 1);
@@ -48,21 +48,21 @@ void ProfilePhotoComponent::SetInfo(const std::optional<ProfilePhotoInfo>& photo
 void ProfilePhotoComponent::Refresh() {
   if (!info_) return;
   if (!MyInfo::Instance().IsDownloadPhoto() || info_->photoURL.empty())
-    return ReplacePictureAndEndDownload({}, AvatarPicture(info_->avatarID));
-  const std::string url = FixDoubleSlashInPhotoUrl(info_->photoURL);
+    return ReplacePictureAndIgnoreDownload({}, AvatarPicture(info_->avatarID));
+  const std::string url = NormalizePhotoUrl(info_->photoURL);
   // Shows the photo from memory, if there is one, until the new download replaces it.
   if (const Image* cached = WebImageLoader::Instance()->FindImage(url)) {
-    ReplacePictureAndEndDownload(*cached, "");
+    ReplacePictureAndIgnoreDownload(*cached, "");
   } else {
-    ReplacePictureAndEndDownload({}, "avatar-unknown");
+    ReplacePictureAndIgnoreDownload({}, "avatar-unknown");
   }
   if (!IsVaildURL(url)) return Logger::Error("Invalid image url = " + url);
-  loadingUrl_ = url;
+  pendingPhotoUrl_ = url;
   const int stopCount = Downloads::stopCount;
   constexpr bool alwaysRefresh = true, saveFile = false;
   ImageLoader::Instance()->LoadImage(url, alwaysRefresh, saveFile, *this, [this, url, stopCount](const Image& image) {
     if (image) WebImageLoader::Instance()->AddToMemoryCache(url, image, /*shownBy=*/object.Get<Photo>());
-    if (url != loadingUrl_) return;  // this photo is no longer needed
+    if (url != pendingPhotoUrl_) return;  // this photo is no longer needed
     // Other code, such as a list that shows its next page, cancelled all downloads. So this download has to start
     // again.
     if (!image && stopCount != Downloads::stopCount) return Refresh();
@@ -72,10 +72,10 @@ void ProfilePhotoComponent::Refresh() {
 
 void ProfilePhotoComponent::DownloadComplete(const Image& image) {
   if (!image) {
-    loadingUrl_.clear();
+    pendingPhotoUrl_.clear();
     return Reset();  // keeps the visible picture, but lets the next SetInfo try the download again
   }
-  ReplacePictureAndEndDownload(image, "");
+  ReplacePictureAndIgnoreDownload(image, "");
   if (downloadCallback_) downloadCallback_(image);
 }
 
@@ -83,19 +83,19 @@ void ProfilePhotoComponent::CopyProfile(ProfilePhotoComponent& profile) {
   info_ = profile.info_;
   isSignedInPlayer_ = profile.isSignedInPlayer_;
   const Photo& from = *profile.object.Get<Photo>();
-  ReplacePictureAndEndDownload(from.image, from.picture);
-  if (!profile.loadingUrl_.empty()) Refresh();  // shares the running download
+  ReplacePictureAndIgnoreDownload(from.image, from.picture);
+  if (!profile.pendingPhotoUrl_.empty()) Refresh();  // shares the running download
 }
 
 void ProfilePhotoComponent::SetAvatarImage(int avatarID) {
   object.SetActive(true);
-  ReplacePictureAndEndDownload({}, AvatarPicture(avatarID));
+  ReplacePictureAndIgnoreDownload({}, AvatarPicture(avatarID));
 }
 
-void ProfilePhotoComponent::SetTexturePhoto(const Image& image) { ReplacePictureAndEndDownload(image, ""); }
+void ProfilePhotoComponent::SetTexturePhoto(const Image& image) { ReplacePictureAndIgnoreDownload(image, ""); }
 
-void ProfilePhotoComponent::ReplacePictureAndEndDownload(const Image& image, const std::string& pictureIfNoImage) {
-  loadingUrl_.clear();
+void ProfilePhotoComponent::ReplacePictureAndIgnoreDownload(const Image& image, const std::string& pictureIfNoImage) {
+  pendingPhotoUrl_.clear();
   Photo& photo = *object.Get<Photo>();
   photo.image = image;
   photo.picture = pictureIfNoImage;

@@ -35,18 +35,18 @@ class ProfilePhotoComponent : public Component {  // needs a Photo on the same o
  private:
   void DownloadComplete(const Image& image);  // the image is empty if the download failed
   // Ignores a photo that is still being downloaded. Does not activate the object.
-  void ReplacePictureAndEndDownload(const Image& image, const std::string& pictureIfNoImage);
+  void ReplacePictureAndIgnoreDownload(const Image& image, const std::string& pictureIfNoImage);
 
   std::optional<ProfilePhotoInfo> info_;
   bool isSignedInPlayer_ = false;
-  std::string loadingUrl_;     // URL of the photo that will appear after its download; empty if there is none
-  Callback downloadCallback_;  // not called if the download failed
+  std::string pendingPhotoUrl_;  // URL of the photo that will appear after its download; empty if there is none
+  Callback downloadCallback_;    // not called if the download failed
   FIELDS(ProfilePhotoComponent, Component)
 };
 
 // Some photo servers send URLs with a double slash after the host. Removes one slash and replaces http by https.
 // Returns any other URL unchanged.
-std::string FixDoubleSlashInPhotoUrl(std::string url);
+std::string NormalizePhotoUrl(std::string url);
 // Returns whether the URL begins with http:// or https:// and has no other double slash.
 bool IsVaildURL(std::string_view url);
 

@@ -41,16 +41,17 @@ TEST(ProfilePhoto, UrlsAreCorrectedAndChecked) {
       {"https://a.vn//b.png", "https://a.vn/b.png", true}, {"https://a.vn//b//c.png", "https://a.vn/b//c.png", false},
       {"ftp://a.vn/b.png", "ftp://a.vn/b.png", false},     {"b.png", "b.png", false}};
   for (const auto& c : cases) {
-    EXPECT_EQ(FixDoubleSlashInPhotoUrl(c.url), c.corrected);
-    EXPECT_EQ(IsVaildURL(FixDoubleSlashInPhotoUrl(c.url)), c.isValid) << c.url;
+    EXPECT_EQ(NormalizePhotoUrl(c.url), c.corrected);
+    EXPECT_EQ(IsVaildURL(NormalizePhotoUrl(c.url)), c.isValid) << c.url;
   }
 }
 
 struct ProfilePhotoTest : SceneTest {
-  static constexpr int normalWidth = 30, wideWidth = 60;  // widths of the server's photos; those at "/wide…" are wide
+  static constexpr int normalPhotoWidth = 30,
+                       widePhotoWidth = 60;  // widths of the server's photos; those at "/wide…" are wide
   TestWebServer server{[this](const TestRequest& request) {
     if (request.path == "/none.png") return TestWebServer::MakeResponse("", "404 Not Found");
-    const int width = request.path.starts_with("/wide") ? wideWidth : normalWidth;
+    const int width = request.path.starts_with("/wide") ? widePhotoWidth : normalPhotoWidth;
     return TestWebServer::MakeResponse(Image(width, 30).EncodePng());
   }};
   ProfilePhotoComponent& NewPhoto() {
@@ -67,8 +68,8 @@ TEST_F(ProfilePhotoTest, APhotoAndItsCopyShowTheLatestPlayer) {
   photo.SetInfo(ProfilePhotoInfo{woman, server.url + "/wide.png"});
   copy.CopyProfile(photo);
   RunUntil("the photo", [&] { return bool(PhotoOf(copy).image); });
-  EXPECT_EQ(PhotoOf(photo).image.Width(), wideWidth);
-  EXPECT_EQ(PhotoOf(copy).image.Width(), wideWidth);
+  EXPECT_EQ(PhotoOf(photo).image.Width(), widePhotoWidth);
+  EXPECT_EQ(PhotoOf(copy).image.Width(), widePhotoWidth);
 }
 
 TEST_F(ProfilePhotoTest, ALoadedPhotoAppearsImmediatelyInOtherPlaces) {
@@ -77,7 +78,7 @@ TEST_F(ProfilePhotoTest, ALoadedPhotoAppearsImmediatelyInOtherPlaces) {
   RunUntil("the photo", [&] { return bool(PhotoOf(photo).image); });
   ProfilePhotoComponent& seat = NewPhoto();
   seat.SetInfo(ProfilePhotoInfo{woman, server.url + "/wide.png"});
-  EXPECT_EQ(PhotoOf(seat).image.Width(), wideWidth);
+  EXPECT_EQ(PhotoOf(seat).image.Width(), widePhotoWidth);
 }
 
 TEST_F(ProfilePhotoTest, ADownloadDoesNotReplaceAChosenPhoto) {
@@ -87,7 +88,7 @@ TEST_F(ProfilePhotoTest, ADownloadDoesNotReplaceAChosenPhoto) {
   copy.CopyProfile(photo);
   constexpr int chosenWidth = 90;
   copy.SetTexturePhoto(Image(chosenWidth, chosenWidth));
-  RunUntil("the downloaded photo", [&] { return PhotoOf(photo).image.Width() == normalWidth; });
+  RunUntil("the downloaded photo", [&] { return PhotoOf(photo).image.Width() == normalPhotoWidth; });
   EXPECT_EQ(PhotoOf(copy).image.Width(), chosenWidth) << "a downloaded photo replaced the chosen one";
 }
 
@@ -112,8 +113,8 @@ TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceANewerOne) {
   copy.CopyProfile(row);
   row.SetInfo(ProfilePhotoInfo{man, server.url + "/wide-minh.png"});
   RunUntil("both photos", [&] { return PhotoOf(row).image && PhotoOf(copy).image; });
-  EXPECT_EQ(PhotoOf(row).image.Width(), wideWidth);
-  EXPECT_EQ(PhotoOf(copy).image.Width(), normalWidth);
+  EXPECT_EQ(PhotoOf(row).image.Width(), widePhotoWidth);
+  EXPECT_EQ(PhotoOf(copy).image.Width(), normalPhotoWidth);
 }
 
 TEST_F(ProfilePhotoTest, AHiddenPhotoStaysHiddenWhenItsDownloadEnds) {
@@ -143,7 +144,7 @@ TEST_F(ProfilePhotoTest, APhotoIsDownloadedAgainAfterAllDownloadsWereCancelled) 
   Downloads::StopAllRequest();  // a list does this when it turns its page, and removes its rows
   row.object.DestroyAtFrameEnd();
   RunUntil("the photo", [&] { return bool(PhotoOf(own).image); });
-  EXPECT_EQ(PhotoOf(own).image.Width(), wideWidth);
+  EXPECT_EQ(PhotoOf(own).image.Width(), widePhotoWidth);
 }
 
 }  // namespace

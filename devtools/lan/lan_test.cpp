@@ -149,7 +149,7 @@ TEST_F(LanTest, ATableClosesWhenItsHostLeaves) {
   EXPECT_FALSE(LanNetwork::Instance()->HasOwnServer()) << "the table stayed open after its host left";
 }
 
-struct Tank : Component, ShootingVehicle {
+struct TestVehicle : Component, ShootingVehicle {
   void FireBullet() override { ++firedBullets; }
   int firedBullets = 0;
 };
@@ -157,8 +157,8 @@ struct Tank : Component, ShootingVehicle {
 TEST_SCENE(TheFirstVehicleOfTheSceneFires) {
   auto& button = NewObject(stage.SceneRoot()).Add<CarUIController>();
   button.OnClickFire();  // there is no vehicle yet
-  auto& first = NewObject(stage.SceneRoot()).Add<Tank>();
-  auto& second = NewObject(stage.SceneRoot()).Add<Tank>();
+  auto& first = NewObject(stage.SceneRoot()).Add<TestVehicle>();
+  auto& second = NewObject(stage.SceneRoot()).Add<TestVehicle>();
   button.OnClickFire();
   EXPECT_EQ(first.firedBullets, 1);
   EXPECT_EQ(second.firedBullets, 0);

@@ -74,9 +74,9 @@ bool DebugGui::TextField(Rect rect, std::string& value, const DebugTextStyle& st
     SDL_StartTextInput();
   }
   const bool isFocused = gui.focusedId_ == element.id;
-  const bool changed = isFocused && !gui.typedText_.empty();
+  const bool changed = isFocused && !gui.pendingText_.empty();
   if (changed) {
-    for (char c : std::exchange(gui.typedText_, {})) {
+    for (char c : std::exchange(gui.pendingText_, {})) {
       if (c == '\b') {
         RemoveLastCharacter(value);
       } else {
@@ -175,7 +175,7 @@ void DebugGui::RunPanels() {
     TryOrLog(*panel, "OnDebugGui", [&] { panel->OnDebugGui(); });
   }
   clickedId_ = {};
-  typedText_.clear();
+  pendingText_.clear();
   // Draw() draws the last elements in front.
   std::ranges::stable_partition(elements_, [](const Element& element) { return !element.isInFront; });
 }
@@ -261,7 +261,7 @@ bool DebugGui::HandleWheel(Vec2 point, float steps) {
 
 bool DebugGui::HandleTypedText(std::string_view text) {
   if (!focusedId_.IsSet()) return false;
-  typedText_ += text;
+  pendingText_ += text;
   return true;
 }
 

@@ -95,7 +95,7 @@ class DebugGui {
   Vec2 fingerStart_, fingerPosition_;
   float pendingScrollPixels_ = 0;  // how far to move the content down in the next frame
   bool areNextElementsInFront_ = false, isScrolling_ = false;
-  std::string typedText_;
+  std::string pendingText_;
 };
 
 }  // namespace engine

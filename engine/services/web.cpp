@@ -17,7 +17,7 @@ std::mutex transferMutex;  // guards what is shared with the network thread, exc
 std::condition_variable transferEnded;
 int runningTransferCount = 0;
 
-struct CurlListDeleter {
+struct HeaderListDeleter {
   void operator()(curl_slist* list) const { curl_slist_free_all(list); }
 };
 }  // namespace
@@ -28,7 +28,7 @@ struct WebTransfer {
   bool isPost = false;
   Seconds timeout{};
   size_t maxResponseBytes = 16'000'000;
-  std::unique_ptr<curl_slist, CurlListDeleter> headers;
+  std::unique_ptr<curl_slist, HeaderListDeleter> headers;
   std::string errorBeforeSending;  // why the request must not be sent; empty if it may be sent
 
   // Guarded by transferMutex.

@@ -263,8 +263,8 @@ void Label::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   UpdateGlyphScale(painter, transform);
   const Matrix glyphTransform = GlyphToScreenTransform(transform);
   lastFrameTransform_ = transform;
-  // `otherTint` is for markup colours, pictures, outline, shadow and `lowerColour`. If the label's own colour is set,
-  // `tint` includes it, so only the alpha is used.
+  // `tint` includes `colour`. If that replaces the style's colour, it is only for the plain text. Markup colours,
+  // pictures, outline, shadow and `lowerColour` then use only the alpha of `tint`.
   const Colour otherTint = colour.multipliesStyleColour ? tint : Colour{255, 255, 255, tint.a};
   const Colour textColour = colour.multipliesStyleColour ? style_->colour * tint : tint;
   const Colour outlineColour = edgeColour * otherTint;

@@ -41,7 +41,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 
   // Shows the timer without the panel, for players who are not arranging. Times are in milliseconds.
   void ShowTimer(int time, int totalTime) { view->UpdateTimer(time, totalTime); }
-  void HideTimer() { view->HideTimer(); }         // also ends the warning in the last seconds
+  void HideTimer() { view->HideTimer(); }
   void Hide() { view->object.SetActive(false); }  // unused
   // The card is selected again after a reconnect.
   void SaveSelectedCard() { savedSelectedCard_ = selectedCard_ ? std::optional(selectedCard_->Model) : std::nullopt; }
@@ -60,7 +60,8 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   MBSeatView& MySeat() const { return *view->mySeat; }
   void EnableInput();                                   // also restores the selection from before a reconnect
   void SwapCard(MBCardView& card1, MBCardView& card2);  // requests the exchange
-  // Sends the next exchange. After the last one, submits the cards if Done was pressed. A foul cancels Done instead.
+  // Sends the next exchange. After the last one, submits the cards if Done was pressed. Cancels Done instead if the
+  // cards are a foul (a row does not beat the one above it).
   void SendNextRequest();
   void OnReplyTimeout();
   void OnChangeArrangementSuccess(MBCardView& card1, MBCardView& card2);  // exchanges the cards on the screen

@@ -46,8 +46,8 @@ class MBArrangeCardView : public Component {
   // Shows and restarts the timer. `time` is what remains of `totalTime`, in milliseconds.
   void UpdateTimer(int time, int totalTime);
   void HideTimer();  // also ends the warning in the last seconds
-  // Shows the rankings of the three rows. Disables the Done button if the cards are a foul. Returns the cards that make
-  // the rankings, such as the two cards of a pair.
+  // Shows the rankings of the three rows. Disables the Done button if the cards are a foul (a row does not beat the one
+  // above it). Returns the cards that make the rankings, such as the two cards of a pair.
   CardList OnChangeArrangement(const MBCardArrangement& cards);
 
   OptionalRef<MBSeatView> mySeat;  // the local player's cards; set by the scene

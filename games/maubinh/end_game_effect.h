@@ -26,7 +26,7 @@ class MBEndGameEffect : public Singleton<MBEndGameEffect> {
   void ShowAceChi(Object& parent, int64_t amount, Seconds time) const;
 
   void ShowEffectWinType2() { ShowCopy(win_result2_, object, 3s); }  // a win of ten stakes or more
-  void ShowEffectWinType3() { ShowCopy(win_result3_, object, 3s); }  // a win with a natural
+  void ShowEffectWinType3() { ShowCopy(win_result3_, object, 3s); }  // a win with a natural, such as six pairs
 
   static Object& ShowCopy(const TemplateRef& effect, Object& parent, Seconds time);  // at the parent's centre
 

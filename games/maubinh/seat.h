@@ -55,7 +55,7 @@ class MBSeatController : public Component {
   void SetModelCardView();              // sets the ranks and suits from the result
   void UpdateLevel();                   // with an effect if the player reached a new level
   void ShowEndGamePannel(bool isShow);  // enlarges the cards, or shrinks them again
-  void CheckAndShowMaubinh();           // reveals the cards if they are a natural
+  void CheckAndShowMaubinh();           // reveals the cards if they are a natural, such as six pairs
   // Reveals a row with its ranking. Also shows whether it won, and the gold, unless `isOutcomeHidden` is true. Does
   // nothing if the cards are a natural.
   void RevealRow(MBHandPosition row, bool isOutcomeHidden);

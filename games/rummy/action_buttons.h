@@ -34,7 +34,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   // Returns whether the player can lay down or lay off cards. Marks the melds. Also marks the cards that can be laid
   // off, unless one of them is picked. Updates `melds_`, `conflictingMelds_` and `layoffCards_`.
   bool FindAndMarkMeldsAndLayoffs();
-  void DisableAllButtons();  // hides the buttons for rummy, starting a hand, and changing a meld
+  void DisableAllButtons();  // also hides the buttons for rummy, starting a hand, and changing a meld
   void EnableOnlyRummyButton();
   void MarkPickedCards(RummyCardRummyMark mark);
 

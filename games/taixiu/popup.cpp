@@ -282,9 +282,8 @@ void PopupTaiXiu::SetAvailableGold(int64_t money) {
 }
 
 void PopupTaiXiu::BetSelectedAmount(TaiXiuBettingType side) {
-  if (myBet_.AreBetRepliesOver() || currentStateGame_ == Result) {
-    return Logger::Info("Is Show Result. Can not Betting now");
-  }
+  const bool isBettingClosed = myBet_.betType == TaiXiuBettingType::NONE || currentStateGame_ == Result;
+  if (isBettingClosed) return Logger::Info("Is Show Result. Can not Betting now");
   if (!myBet_.CanBetOn(side)) return;
   if (!currentBettingMoney_) {
     for (const auto& chip : bettingListButton_) {  // shows where a bet starts
@@ -305,8 +304,8 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
     myBet_.AddConfirmedBet(reply);
     SetAvailableGold(myMoney_ - reply.bet_money());
   } else {
-    Logger::Log(
-        Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, ToString(!myBet_.ConfirmedBetAmount())));
+    const bool isFirstBet = !myBet_.ConfirmedBetAmount();
+    Logger::Log(Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, ToString(isFirstBet)));
     myBet_.HandleRefusedBet();
   }
   // If the player has already selected another amount, it must not exceed what they can bet now.

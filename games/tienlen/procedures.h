@@ -21,7 +21,7 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   virtual Routine Proc_SetGameStart(Tienlen::StartGameToC start);  // shows the mission, and deals the cards
   // A player played or passed, or the server refused the local player's play.
   virtual Routine Proc_ResultTurn(Tienlen::TurnResultToC result);
-  virtual Routine Proc_TurnResume(Tienlen::ResumedGameToC resumed);     // whether a player may return after a pass
+  virtual Routine Proc_TurnResume(Tienlen::ResumedGameToC resumed);     // whether a player may take back a pass
   virtual Routine Proc_ShowGameResult(Tienlen::GameResultToC message);  // also clears the table for the next hand
   Routine Proc_StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);  // players pick a card, to decide who plays first
   Routine Proc_SelectTurnCard(Tienlen::SelectCardToC pick);           // a player picked a card, or was too late

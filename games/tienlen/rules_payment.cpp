@@ -12,7 +12,7 @@ namespace {
 using Cards = std::vector<CardData>;
 constexpr int powerOfThree = 2, powerOfAce = 13, powerOfTwo = 15;  // by TienlenCardNumPower
 
-Cards CardsWithRankOrder(const Cards& hand, int power) {
+Cards CardsWithPower(const Cards& hand, int power) {
   Cards cards;
   std::ranges::copy_if(hand, std::back_inserter(cards),
                        [&](auto& card) { return TienlenCardNumPower(card.number) == power; });
@@ -24,7 +24,7 @@ Cards FindHighestRun(const Cards& hand, size_t cardsPerRank, int rankCount) {
   for (int top = powerOfAce; top - rankCount + 1 >= powerOfThree; --top) {
     Cards run;
     for (int power = top - rankCount + 1; power <= top; ++power) {
-      const Cards equal = CardsWithRankOrder(hand, power);
+      const Cards equal = CardsWithPower(hand, power);
       if (equal.size() >= cardsPerRank)
         run.insert(run.end(), equal.begin(), equal.begin() + static_cast<long>(cardsPerRank));
     }
@@ -77,7 +77,7 @@ std::vector<Cards> FindPenaltySets(Cards hand) {
         sets.push_back(std::move(set));
       }
     }
-    if (Cards twos = CardsWithRankOrder(remaining, powerOfTwo); !twos.empty()) sets.push_back(std::move(twos));
+    if (Cards twos = CardsWithPower(remaining, powerOfTwo); !twos.empty()) sets.push_back(std::move(twos));
     return sets;
   };
   const auto totalPenalty = [](const std::vector<Cards>& sets) {
@@ -99,11 +99,11 @@ std::optional<OutrightWin> BestOutrightWin(Cards hand) {
   std::ranges::stable_sort(hand, SortTienlenCard);
   Cards pairs;
   for (int power = powerOfThree; power <= powerOfTwo; ++power) {
-    const Cards equal = CardsWithRankOrder(hand, power);
+    const Cards equal = CardsWithPower(hand, power);
     const auto pairCount = static_cast<long>(equal.size() / 2);
     pairs.insert(pairs.end(), equal.begin(), equal.begin() + 2 * pairCount);
   }
-  const Cards twos = CardsWithRankOrder(hand, powerOfTwo);
+  const Cards twos = CardsWithPower(hand, powerOfTwo);
   const Cards threeToAce = FindHighestRun(hand, /*cardsPerRank=*/1, /*rankCount=*/12);
   if (!threeToAce.empty() && !twos.empty()) return OutrightWin{OutrightWinCode::dragonStraight, hand};
   if (twos.size() == 4) return OutrightWin{OutrightWinCode::fourTwos, twos};

@@ -30,16 +30,16 @@ static JocboType ToJocboType(const CardRanking& ranking) {
   }
 }
 
-XitoHand EvaluateXitoHand(std::span<const CardData> cards) {
+XitoCombination EvaluateXitoHand(std::span<const CardData> cards) {
   CardList list;
   for (const CardData& card : cards) list.push_back(ToCard(card));
-  XitoHand hand{.ranking = GetCardRank(list)};
+  XitoCombination hand{.ranking = GetCardRank(list)};
   hand.jocbo = ToJocboType(hand.ranking);
   for (const Card& card : hand.ranking.fiveCardSet) hand.bestFiveCards.push_back(ToCardData(card));
   return hand;
 }
 
-bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two) {
+bool IsBetterXitoHand(const XitoCombination& one, const XitoCombination& two) {
   const CardList& a = one.ranking.cards;
   const CardList& b = two.ranking.cards;
   const bool areStraightFlushes =

@@ -6,14 +6,15 @@
 
 namespace plazio {
 
-struct XitoHand {  // the best combination in a player's cards
+struct XitoCombination {  // the best combination in a player's cards
   JocboType jocbo = JocboType::None;
   std::vector<CardData> bestFiveCards = {};  // fewer if the player has fewer cards; begins with the combination
   CardRanking ranking;                       // what IsBetterXitoHand compares
 };
 
-XitoHand EvaluateXitoHand(std::span<const CardData> cards);       // `cards` may be any number of cards
-bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two);  // two hands from one deck are never equal
+XitoCombination EvaluateXitoHand(std::span<const CardData> cards);  // `cards` may be any number of cards
+// Two hands from one deck are never equal.
+bool IsBetterXitoHand(const XitoCombination& one, const XitoCombination& two);
 
 struct XitoMode {
   int roomType = fiveCardRoom;                         // a XitoRoomType

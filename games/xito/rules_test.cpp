@@ -33,7 +33,7 @@ TEST(XitoHandTest, TheBestHandIsFoundInAnyNumberOfCards) {
       {"Kh 2s", JocboType::Top, "Kh"},
   };
   for (const Case& each : cases) {
-    const XitoHand hand = EvaluateXitoHand(Cards(each.cards));
+    const XitoCombination hand = EvaluateXitoHand(Cards(each.cards));
     EXPECT_EQ(hand.jocbo, each.jocbo) << each.cards;
     const auto combination = Cards(each.combinationCards);
     ASSERT_GE(hand.bestFiveCards.size(), combination.size()) << each.cards;

@@ -97,12 +97,12 @@ void PopupSelectCard::EndWaitForReply() {
   for (auto& card : cardList_) AllowNextTap(*card);
 }
 
-CardData PopupSelectCard::CardToDiscard() const {
+CardData PopupSelectCard::SelectedOrDefaultDiscard() const {
   return discardUntilReply_.value_or(tempDiscardCardUI_ ? tempDiscardCardUI_->Get() : defaultDiscardCard_);
 }
 
 void PopupSelectCard::OpenCard(const CardData& card) {
-  const CardData discarded = CardToDiscard();
+  const CardData discarded = SelectedOrDefaultDiscard();
   selectCallback_(isDiscardMode_ ? &discarded : nullptr, card);
   Hide();
 }
@@ -143,7 +143,7 @@ Routine PopupSelectCard::SelectDefaultOnTimeout() {
     co_await NextFrame();
   }
   // If the player discarded the card that is shown by default, the other default card is shown.
-  const bool isDefaultDiscarded = CardToDiscard() == defaultSelectCard_;
+  const bool isDefaultDiscarded = SelectedOrDefaultDiscard() == defaultSelectCard_;
   OpenCard(isDefaultDiscarded ? defaultDiscardCard_ : defaultSelectCard_);
 }
 

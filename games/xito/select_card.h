@@ -44,7 +44,7 @@ class PopupSelectCard : public PopupBase {
   void Discard(CardUI& card);           // marks the discard after the server's confirmation
   void Cancel();                        // takes the discard back after the server's confirmation
   bool IsReplyPending() const { return discardUntilReply_.has_value(); }
-  CardData CardToDiscard() const;  // the default card if the player selected none
+  CardData SelectedOrDefaultDiscard() const;  // the default card if the player selected none
   void SetPhase(SelectPhase phase);
 
   SelectionCallback selectCallback_;

@@ -346,7 +346,7 @@ void AllInOneLobbySceneManager::RcvPlayerInvite(const Common::PlayerInviteToC& i
 }
 
 void AllInOneLobbySceneManager::RcvForceLogoutNoti(UserAgent&, const Payload& payload) {
-  const bool showsReason = HandleForceLogout(payload, OpenLoginScene);
+  const bool showsReason = TrySignOutWithReason(payload, OpenLoginScene);
   if (!showsReason) return OpenLoginScene();
   SetState(eLobbyState::Space, "RcvForceLogoutNoti-AllInOneLobbySceneManager");
 }

@@ -44,8 +44,8 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void OnReturnedFromTable() override;  // shows all channels, although the server still has the player in one
   void OnReconnectedInChannel() override { ReqExitChannel(); }  // players can do nothing there without a table
   void RcvEnterApp(const Common::EnterAppRes& reply) override;  // requests a lobby, after a download if one is needed
-  // Requests the advertising popups. An app for a single game can also use this scene. Such an app requests the popups
-  // only in the lobby.
+  // Requests the advertising popups. An app for a single game, which can also use this scene, does so only if the
+  // player has already entered the lobby.
   void GetTopPopup() override;
   // Shows the lobby that the server chose. After a refusal, shows an alert and may request a lobby again.
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
@@ -80,8 +80,8 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void RefeshChannelList() { channelListUI_->MakeChannelList(); }  // does not load the channels again
 
   // ---- entering a channel and a room
-  // Joins a room of the channel, or shows why the server refused it. In both cases, stores the channel as the player's
-  // location.
+  // Stores the channel as the player's location, even if the server refused to let the player in. Then joins a room of
+  // the channel, or shows the reason for the refusal.
   void RcvEnterChannel(const Common::EnterChannelToC& reply) override;
   // Shows nothing, because the player joins a room next. An invitation to another game changes the current game.
   void OnChannelEntered(const Common::EnterChannelToC& reply) override;
