@@ -24,7 +24,7 @@ void InfiniteListPopulator::OnCreated() {
 }
 
 void InfiniteListPopulator::OnActive() {
-  ListenUntilInactive(object.Get<Scroll>()->moved, &InfiniteListPopulator::UpdateStaleViews);
+  ListenUntilInactive(object.Get<Scroll>()->moved, &InfiniteListPopulator::ShowVisibleRows);
   if (!dataList.empty() || !itemsPool_.empty()) Build(0);  // an empty list may still show removed rows
 }
 
@@ -41,9 +41,9 @@ void InfiniteListPopulator::RefreshTableView() {
 void InfiniteListPopulator::Build(int startIndex) {
   if (!IsActive()) return;
   UpdatePool();
-  ResizeAndMarkViewsStale();
+  ResizeContentAndMarkViewsStale();
   object.Get<Scroll>()->SetPosition(static_cast<float>(startIndex) * cellHeight);
-  UpdateStaleViews();
+  ShowVisibleRows();
   for (auto& view : itemsPool_) {
     if (enableLog && view->itemDataIndex != noRow) Logger::Info(view->object.name + "::" + view->object.tag);
   }
@@ -70,14 +70,14 @@ void InfiniteListPopulator::DestroyPool() {
 void InfiniteListPopulator::Clear() {
   DestroyPool();
   dataList.clear();
-  ResizeAndMarkViewsStale();
+  ResizeContentAndMarkViewsStale();
 }
 
-void InfiniteListPopulator::ResizeAndMarkViewsStale() {
+void InfiniteListPopulator::ResizeContentAndMarkViewsStale() {
   Widget& content = *object.Get<Scroll>()->content;
   content.pivot = {0.5f, 1};
   content.size = {object.Get<Panel>()->size.x, static_cast<float>(dataList.size()) * cellHeight};
-  firstRowWithView_ = noRow;  // otherwise UpdateStaleViews may return early
+  firstRowWithView_ = noRow;  // otherwise ShowVisibleRows may return early
   for (auto& view : itemsPool_) view->isStale_ = true;
 }
 
@@ -112,9 +112,9 @@ void InfiniteListPopulator::RemoveData(int index) {
 void InfiniteListPopulator::RefreshInPlace(float heightAddedAbove) {
   if (!IsActive()) return;  // OnActive updates the list when it is shown
   if (itemsPool_.empty()) return Build(0);
-  ResizeAndMarkViewsStale();
+  ResizeContentAndMarkViewsStale();
   if (heightAddedAbove != 0) object.Get<Scroll>()->KeepViewAfterGrowthAbove(heightAddedAbove);
-  UpdateStaleViews();
+  ShowVisibleRows();
 }
 
 void InfiniteListPopulator::UpdateData(int index, std::any row) {
@@ -140,7 +140,7 @@ InfiniteItemBehavior* InfiniteListPopulator::GetItemFromData(int dataIndex) cons
 }
 
 // Gives a view to each visible row and to the rows next to them on both sides.
-void InfiniteListPopulator::UpdateStaleViews() {
+void InfiniteListPopulator::ShowVisibleRows() {
   const int rowCount = static_cast<int>(dataList.size()), viewCount = static_cast<int>(itemsPool_.size());
   const int firstVisible = static_cast<int>(object.Get<Scroll>()->Position() / cellHeight);
   const int maxFirst = std::max(0, rowCount - viewCount);

@@ -24,7 +24,7 @@ class InfiniteItemBehavior : public Component {  // a view that shows one row; s
  private:
   friend InfiniteListPopulator;
   virtual void Bind(const std::any& row) = 0;
-  bool isStale_ = false;  // the view may show an older row, so UpdateStaleViews updates it
+  bool isStale_ = false;  // the view may show an older row, so ShowVisibleRows updates it
   std::string rowKey_;
   BOOST_DESCRIBE_CLASS(InfiniteItemBehavior, (Component), (), (), ())
 };
@@ -83,11 +83,11 @@ class InfiniteListPopulator : public Component {
   void Build(int startIndex);  // updates all views and scrolls to startIndex; does nothing while the list is hidden
   void UpdatePool();           // creates the views again if their number or template changed
   void DestroyPool();
-  void ResizeAndMarkViewsStale();  // resizes the scrolled content to the number of rows
+  void ResizeContentAndMarkViewsStale();  // resizes the scrolled content to the number of rows
   // Updates all views without moving the visible rows. `heightAddedAbove` is the height of the rows that were added
   // above them; negative after a removal.
   void RefreshInPlace(float heightAddedAbove);
-  void UpdateStaleViews();  // after a change of the rows, call ResizeAndMarkViewsStale first
+  void ShowVisibleRows();  // after a change of the rows, call ResizeContentAndMarkViewsStale first
   void ReassignViews(int first, int end);
   void UpdateView(InfiniteItemBehavior& view);  // hides the view if it has no row
 

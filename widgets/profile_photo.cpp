@@ -16,7 +16,7 @@ static size_t FindExtraDoubleSlash(std::string_view url) {
   return url.find("//", lengthOfHttp);
 }
 
-std::string NormalizePhotoUrl(std::string url) {
+std::string RepairPhotoUrl(std::string url) {
   const size_t doubleSlash = FindExtraDoubleSlash(url);
   if (doubleSlash == url.npos) return url;  // only servers that send a double slash need https
   url.erase(doubleSlash, 1);
@@ -49,7 +49,7 @@ void ProfilePhotoComponent::Refresh() {
   if (!info_) return;
   if (!MyInfo::Instance().IsDownloadPhoto() || info_->photoURL.empty())
     return ReplacePictureAndIgnoreDownload({}, AvatarPicture(info_->avatarID));
-  const std::string url = NormalizePhotoUrl(info_->photoURL);
+  const std::string url = RepairPhotoUrl(info_->photoURL);
   // Shows the photo from memory, if there is one, until the new download replaces it.
   if (const Image* cached = WebImageLoader::Instance()->FindImage(url)) {
     ReplacePictureAndIgnoreDownload(*cached, "");

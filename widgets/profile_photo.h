@@ -46,7 +46,7 @@ class ProfilePhotoComponent : public Component {  // needs a Photo on the same o
 
 // Some photo servers send URLs with a double slash after the host. Removes one slash and replaces http by https.
 // Returns any other URL unchanged.
-std::string NormalizePhotoUrl(std::string url);
+std::string RepairPhotoUrl(std::string url);
 // Returns whether the URL begins with http:// or https:// and has no other double slash.
 bool IsVaildURL(std::string_view url);
 

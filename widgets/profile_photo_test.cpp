@@ -41,8 +41,8 @@ TEST(ProfilePhoto, UrlsAreCorrectedAndChecked) {
       {"https://a.vn//b.png", "https://a.vn/b.png", true}, {"https://a.vn//b//c.png", "https://a.vn/b//c.png", false},
       {"ftp://a.vn/b.png", "ftp://a.vn/b.png", false},     {"b.png", "b.png", false}};
   for (const auto& c : cases) {
-    EXPECT_EQ(NormalizePhotoUrl(c.url), c.corrected);
-    EXPECT_EQ(IsVaildURL(NormalizePhotoUrl(c.url)), c.isValid) << c.url;
+    EXPECT_EQ(RepairPhotoUrl(c.url), c.corrected);
+    EXPECT_EQ(IsVaildURL(RepairPhotoUrl(c.url)), c.isValid) << c.url;
   }
 }
 

@@ -28,23 +28,23 @@ struct ObjectPoolTest : SceneTest {
                                     .Get<ChipPool>()
                                     ->chips;
   Object& table = NewObject(stage.SceneRoot());
-  Chip& FreeChip() { return chips.GetFreeObject<Chip>(table); }
+  Chip& TakeChip() { return chips.GetFreeObject<Chip>(table); }
 };
 
 TEST_F(ObjectPoolTest, ReusesFreeObjectsBeforeItGrows) {
-  Chip& first = FreeChip();
-  Chip& second = FreeChip();
+  Chip& first = TakeChip();
+  Chip& second = TakeChip();
   EXPECT_NE(&first, &second);
   chips.AllEndUse();
-  EXPECT_EQ(&FreeChip(), &first);
-  EXPECT_EQ(&FreeChip(), &second);
-  Chip& third = FreeChip();
+  EXPECT_EQ(&TakeChip(), &first);
+  EXPECT_EQ(&TakeChip(), &second);
+  Chip& third = TakeChip();
   EXPECT_NE(&third, &first);
   EXPECT_NE(&third, &second);
 }
 
 TEST_F(ObjectPoolTest, AReusedObjectKeepsItsPositionOnTheScreen) {
-  Chip& chip = FreeChip();
+  Chip& chip = TakeChip();
   EXPECT_EQ(chip.object.position, (Vec3{10, 20}));
   chips.AllEndUse();
   Object& seat = NewObject(stage.SceneRoot());
@@ -55,8 +55,8 @@ TEST_F(ObjectPoolTest, AReusedObjectKeepsItsPositionOnTheScreen) {
 }
 
 TEST_F(ObjectPoolTest, KnowsTheHighestDepthInUse) {
-  Chip& first = FreeChip();
-  Chip& second = FreeChip();
+  Chip& first = TakeChip();
+  Chip& second = TakeChip();
   first.maxDepth = 10;  // lower than minDepth
   second.maxDepth = 30;
   EXPECT_EQ(chips.GetUpperDepth(), 30);
@@ -73,15 +73,15 @@ TEST_F(ObjectPoolTest, IgnoresObjectsThatDoNotBelongToIt) {
 }
 
 TEST_F(ObjectPoolTest, ForgetsDestroyedObjects) {
-  Chip& first = FreeChip();
-  Chip& second = FreeChip();
+  Chip& first = TakeChip();
+  Chip& second = TakeChip();
   chips.AllEndUse();
   first.object.DestroyNow();
-  EXPECT_EQ(&FreeChip(), &second);
+  EXPECT_EQ(&TakeChip(), &second);
 }
 
 TEST_F(ObjectPoolTest, ClearDestroysItsObjects) {
-  Ref chip = FreeChip();
+  Ref chip = TakeChip();
   chips.Clear();
   EXPECT_FALSE(chip);
 }

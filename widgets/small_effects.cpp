@@ -15,22 +15,22 @@ static float FractionOf(float value) { return value - std::trunc(value); }
 void CameraShake::Action(float strength, Seconds time) {
   constexpr float distancePerStrength = 45;  // design pixels
   endTime_ = std::max(endTime_, GameTime() + time.count());
-  if (!objectRestPosition_) Start(Run(strength * distancePerStrength));
+  if (!positionBeforeShake_) Start(Run(strength * distancePerStrength));
 }
 
 Routine CameraShake::Run(float distance) {
-  objectRestPosition_ = object.position;
+  positionBeforeShake_ = object.position;
   while (GameTime() < endTime_) {
     object.position =
-        *objectRestPosition_ + Vec3{RandomBetween(-distance, distance), RandomBetween(-distance, distance)};
+        *positionBeforeShake_ + Vec3{RandomBetween(-distance, distance), RandomBetween(-distance, distance)};
     co_await 0.025s;
   }
   RestoreObjectPosition();
 }
 
 void CameraShake::RestoreObjectPosition() {
-  if (objectRestPosition_) object.position = *objectRestPosition_;
-  objectRestPosition_.reset();
+  if (positionBeforeShake_) object.position = *positionBeforeShake_;
+  positionBeforeShake_.reset();
   endTime_ = 0;
 }
 
