@@ -51,12 +51,12 @@ void InfiniteListPopulator::Build(int startIndex) {
 
 void InfiniteListPopulator::UpdatePool() {
   auto poolSize = static_cast<size_t>(extraBuffer) + static_cast<size_t>(object.Get<Panel>()->size.y / cellHeight);
-  if (itemsPool_.size() == poolSize && pooledTemplate_ == itemPrefab.prototype) return;
+  if (itemsPool_.size() == poolSize && poolTemplate_ == itemPrefab.prototype) return;
   if (enableLog) Logger::Info("REFRESH POOL SIZE:::" + std::to_string(poolSize));
   DestroyPool();
-  pooledTemplate_ = itemPrefab.prototype;
+  poolTemplate_ = itemPrefab.prototype;
   while (itemsPool_.size() < poolSize) {
-    Object& view = Clone(*pooledTemplate_, &object.Get<Scroll>()->content->object);
+    Object& view = Clone(*poolTemplate_, &object.Get<Scroll>()->content->object);
     view.SetActive(false);
     itemsPool_.push_back(*Ref(view.Get<InfiniteItemBehavior>()));  // throws if the template has no such component
     itemsPool_.back()->listPopulator = *this;
@@ -147,7 +147,7 @@ void InfiniteListPopulator::ShowVisibleRows() {
   const int first = std::clamp(firstVisible - extraBuffer / 2, 0, maxFirst);
   if (first == firstRowWithView_) return;
   firstRowWithView_ = first;
-  ReassignViews(first, std::min(rowCount, first + viewCount));
+  AssignRowsToViews(first, std::min(rowCount, first + viewCount));
   for (size_t i = 0; i < itemsPool_.size(); ++i) {  // by index, because a view's Set may change itemsPool_
     InfiniteItemBehavior& view = *itemsPool_[i];
     const bool wasStale = std::exchange(view.isStale_, false);
@@ -156,7 +156,7 @@ void InfiniteListPopulator::ShowVisibleRows() {
 }
 
 // Gives each row from `first` to `end` - 1 a view. Reuses the views of rows outside this range and marks them as stale.
-void InfiniteListPopulator::ReassignViews(int first, int end) {
+void InfiniteListPopulator::AssignRowsToViews(int first, int end) {
   int next = first;
   auto hasView = [&](int row) {
     return std::ranges::any_of(itemsPool_, [row](auto& view) { return view->itemDataIndex == row; });

@@ -88,11 +88,11 @@ class InfiniteListPopulator : public Component {
   // above them; negative after a removal.
   void RefreshInPlace(float heightAddedAbove);
   void ShowVisibleRows();  // after a change of the rows, call ResizeContentAndMarkViewsStale first
-  void ReassignViews(int first, int end);
+  void AssignRowsToViews(int first, int end);
   void UpdateView(InfiniteItemBehavior& view);  // hides the view if it has no row
 
   std::vector<Ref<InfiniteItemBehavior>> itemsPool_;  // all views, also those without a row
-  Ref<Object> pooledTemplate_;                        // the template from which itemsPool_ was created
+  Ref<Object> poolTemplate_;                          // the template from which itemsPool_ was created
   int firstRowWithView_ = InfiniteItemBehavior::noRow;
   FIELDS(InfiniteListPopulator, Component, itemPrefab, cellHeight, enableLog)
 };

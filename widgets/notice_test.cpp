@@ -9,7 +9,7 @@ namespace {
 
 constexpr auto background = R"(<Sprite picture="painting"/>)";
 constexpr auto longText = "Thu Hà vừa thắng 12,500K ở Xì tố! Phòng 204 đang chờ người chơi.";
-constexpr Vec2 onShortNotice{0, 310}, onFlowingNotice{0, 220};  // where the tests tap, in design pixels
+constexpr Vec2 shortNoticeTapPoint{0, 310}, flowingNoticeTapPoint{0, 220};  // where the tests tap, in design pixels
 
 std::vector<Ref<NoticeZelto>> VisibleNotices() {
   std::vector<Ref<NoticeZelto>> all;
@@ -43,7 +43,7 @@ TEST_SCENE(AShortNoticeDisappearsAfterThreeSecondsOrATap) {
   ASSERT_EQ(notices.size(), 3u);
   stage.RunFor(0.7s);  // 3.7 s after the first notice was shown
   EXPECT_FALSE(notices[0]->object.IsActive()) << "the first notice did not disappear after 3 s";
-  Step("tap the topmost notice", [&] { finger.Tap(onShortNotice); });
+  Step("tap the topmost notice", [&] { finger.Tap(shortNoticeTapPoint); });
   stage.RunFor(0.4s);
   EXPECT_FALSE(notices[2]->object.IsActive());
   EXPECT_TRUE(notices[1]->object.IsActive());
@@ -65,13 +65,13 @@ TEST_SCENE(WhileANoticeMovesATapReachesWhatThePlayerSaw) {
   below.clicked.Add([&] { ++taps; });
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
   stage.RunFor(0.2s);
-  finger.TapImmediately(onShortNotice);
+  finger.TapImmediately(shortNoticeTapPoint);
   EXPECT_EQ(taps, 1) << "a tap on the covered button was lost while the notice appeared";
   stage.RunFor(3.2s);  // the notice is just beginning to disappear
-  finger.TapImmediately(onShortNotice);
+  finger.TapImmediately(shortNoticeTapPoint);
   EXPECT_EQ(taps, 1) << "a tap that was meant for the notice reached the button below";
   stage.RunFor(0.5s);
-  finger.TapImmediately(onShortNotice);
+  finger.TapImmediately(shortNoticeTapPoint);
   EXPECT_EQ(taps, 2);
 
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
@@ -116,7 +116,7 @@ TEST_SCENE(ATapClosesTheFlowingNotice) {
   Show(background);
   NoticeManager::ShowNotice<NoticeFlow>("Chào bạn!");
   stage.RunFor(1s);
-  Step("tap the notice", [&] { finger.Tap(onFlowingNotice); });
+  Step("tap the notice", [&] { finger.Tap(flowingNoticeTapPoint); });
   stage.RunFor(0.4s);
   EXPECT_TRUE(VisibleNotices().empty());
   stage.RunFor(5s);
