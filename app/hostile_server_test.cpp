@@ -42,7 +42,7 @@ struct HostileServerTest : testing::TestWithParam<const char*>, AppTestEnvironme
     portal.Push(PlayerSession().account, message);
     // The app receives and handles the message within a few frames.
     for (int frame = 0; frame < 6 && !Stage::current->hasQuit; ++frame) app->RunFrame();
-    app->GetScreen().DrawBackBufferIfChanged();
+    app->GetScreen().DrawToBackBufferIfChanged();
     EXPECT_LE(AllocatedBytes(), bytesBefore + maxAdditionalBytes);
     EXPECT_LT(std::chrono::steady_clock::now() - sentAt, maxRealTime);
   }

@@ -67,7 +67,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppTestEnvironment {
     const double end = RealTime() + seconds.count();
     while (RealTime() < end && !Stage::current->hasQuit) {
       app->RunFrame();
-      if (FrameNumber() % 10 == 0) app->GetScreen().DrawBackBufferIfChanged();
+      if (FrameNumber() % 10 == 0) app->GetScreen().DrawToBackBufferIfChanged();
     }
   }
   void PressBack() {

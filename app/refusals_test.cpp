@@ -181,9 +181,9 @@ TEST_F(RefusalTest, EachRefusalOfGiftsAndRewardsIsExplained) {
   });
 }
 
-struct SafeRefusalTest : RefusalTest {
-  SafeRefusalTest() { CreateAndSignInPlayer(); }  // the player's safe has no password yet
-  void SubmitPassword(bool isNew) {               // opens the popup first
+struct GoldSafeRefusalTest : RefusalTest {
+  GoldSafeRefusalTest() { CreateAndSignInPlayer(); }  // the player's safe has no password yet
+  void SubmitPassword(bool isNew) {                   // opens the popup first
     auto& popup = OpenPopup<PopupSafePassword>([&] { app->Tap("safe"); });
     app->TypePin(popup, isNew);
     popup.OnBtnOK();
@@ -195,7 +195,7 @@ struct SafeRefusalTest : RefusalTest {
   }
 };
 
-TEST_F(SafeRefusalTest, EachRefusalOfANewSafeIsExplained) {
+TEST_F(GoldSafeRefusalTest, EachRefusalOfANewSafeIsExplained) {
   ExpectRefusalsExplained("EnterSafeMoneyServiceRequest", MakeRefusals(Common::EnterSafeMoneyServiceReply()),
                           [&] { app->Tap("safe"); });
   ExpectRefusalsExplained("CreateSafeMoneyServicePasswordRequest",
@@ -203,7 +203,7 @@ TEST_F(SafeRefusalTest, EachRefusalOfANewSafeIsExplained) {
                           [&] { SubmitPassword(/*isNew=*/true); });
 }
 
-TEST_F(SafeRefusalTest, EachRefusalInTheOpenSafeIsExplained) {
+TEST_F(GoldSafeRefusalTest, EachRefusalInTheOpenSafeIsExplained) {
   CreatePassword();
   ExpectRefusalsExplained("UpdateSafeMoneyRequest", MakeRefusals(Common::UpdateSafeMoneyReply()), [&] {
     WaitForPopup<PopupSafe>().SetTransferAmount(50'000);
@@ -217,7 +217,7 @@ TEST_F(SafeRefusalTest, EachRefusalInTheOpenSafeIsExplained) {
   });
 }
 
-TEST_F(SafeRefusalTest, EachRefusalAtTheLockedSafeIsExplained) {
+TEST_F(GoldSafeRefusalTest, EachRefusalAtTheLockedSafeIsExplained) {
   CreatePassword();
   CloseAllPopups();
   ExpectRefusalsExplained("CheckSafeMoneyServicePasswordRequest",

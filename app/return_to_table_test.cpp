@@ -237,8 +237,8 @@ INSTANTIATE_TEST_SUITE_P(After, ReturnToTableTest, testing::Values(Interruption:
                          NameOfInterruption);
 
 // The player loses the seat while the connection is lost or the app is closed.
-struct LostSeatTest : TienlenAppTest, testing::WithParamInterface<Interruption> {
-  LostSeatTest() {
+struct LostSeatAlertTest : TienlenAppTest, testing::WithParamInterface<Interruption> {
+  LostSeatAlertTest() {
     SignInAsNewPlayer(GameType::Tienlen);
     app->CreateRoom();
     WaitUntilBossCanStart();
@@ -262,7 +262,7 @@ struct LostSeatTest : TienlenAppTest, testing::WithParamInterface<Interruption> 
   }
 };
 
-TEST_P(LostSeatTest, AMissedHandIsReported) {
+TEST_P(LostSeatAlertTest, AMissedHandIsReported) {
   constexpr int leaderSeat = 1;
   portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h"), CardNumbers("5h"), CardNumbers("6h")}, leaderSeat);
   app->Tap("start");
@@ -272,7 +272,7 @@ TEST_P(LostSeatTest, AMissedHandIsReported) {
   EXPECT_TRUE(AppDriver::TopAlert()) << "the missed-hand alert is missing";
 }
 
-TEST_P(LostSeatTest, ASeatLostBetweenHandsIsReportedOnlyIfTheTableWasOpen) {
+TEST_P(LostSeatAlertTest, ASeatLostBetweenHandsIsReportedOnlyIfTheTableWasOpen) {
   LoseSeatAndReachLobby();
   EXPECT_EQ(MyInfo::Instance().GameMoney(), PortalGold());
   const bool wasTableOpen = GetParam() == Interruption::LostConnection;
@@ -280,7 +280,7 @@ TEST_P(LostSeatTest, ASeatLostBetweenHandsIsReportedOnlyIfTheTableWasOpen) {
       << "the lost-seat alert is missing, or an alert opened without a reason";
 }
 
-INSTANTIATE_TEST_SUITE_P(After, LostSeatTest, testing::Values(Interruption::LostConnection, Interruption::Restart),
+INSTANTIATE_TEST_SUITE_P(After, LostSeatAlertTest, testing::Values(Interruption::LostConnection, Interruption::Restart),
                          NameOfInterruption);
 
 struct UnnoticedRestartTest : TienlenAppTest {

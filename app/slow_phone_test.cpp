@@ -34,7 +34,7 @@ class SlowPhoneWithDoubleTaps : public AppDriver {
     for (; phoneSeconds_ < end; phoneSeconds_ += 1 / 60.) beforeFrame_();
     pacer_.BeginFrame(phoneSeconds_);
     pacer_.RunSteps();
-    GetScreen().DrawBackBufferIfChanged();
+    GetScreen().DrawToBackBufferIfChanged();
   }
 
   FramePacer pacer_;

@@ -49,7 +49,7 @@ struct Table {  // 52 cards of four sprites each and 80 labels
   }
   bool RunFrameAndCheckForRedraw() {
     stage.Step();
-    return screen.DrawBackBufferIfChanged();
+    return screen.DrawToBackBufferIfChanged();
   }
 
   // The renderer has no window, so the painter draws nothing.

@@ -15,7 +15,7 @@ struct BenchScene : engine::SceneTest {  // has the stage of a test, but runs no
   void TestBody() override {}
   void RunFrame() {  // makes the list of quads, but draws nothing, because there is no window
     stage.Step();
-    screen.DrawBackBufferIfChanged();
+    screen.DrawToBackBufferIfChanged();
   }
 };
 

@@ -28,7 +28,7 @@ struct TimedAppDriver : AppDriver {
                   }) {}
   void RunFrame() override {
     AppDriver::RunFrame();
-    GetScreen().DrawBackBufferIfChanged();  // prepares the whole frame, but draws nothing, because there is no window
+    GetScreen().DrawToBackBufferIfChanged();  // prepares the whole frame, but draws nothing, because there is no window
     slowestFrameSeconds = std::max(slowestFrameSeconds, ThreadSeconds() - threadSecondsAtFrameStart_);
   }
   double slowestFrameSeconds = 0;  // processor time

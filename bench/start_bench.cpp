@@ -33,7 +33,7 @@ void AppStart(benchmark::State& state) {
     auto runUntilScene = [&](const char* scene) {
       do {
         app.GetStage().Step();
-        app.GetScreen().DrawBackBufferIfChanged();
+        app.GetScreen().DrawToBackBufferIfChanged();
         SDL_RenderPresent(app.GetScreen().painter.renderer);
       } while (app.GetStage().SceneName() != scene);
     };

@@ -50,7 +50,7 @@ TEST_SCENE(AmountsAreDrawnWithDigitPictures) {
   const std::string gainText = "+1,235K", lossText = "-500";
   SetTextSprite(gain, gainText, /*isWin=*/true);
   SetTextSprite(loss, lossText, /*isWin=*/false);
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
   EXPECT_EQ(screen.painter.QuadCount(), gainText.size() + lossText.size()) << "not every character is a picture";
 }
 

@@ -18,7 +18,7 @@ struct RoomKind {
   const char* nameTextKey;
   char listSymbol;                       // stands for this kind in the list of rooms
   RoomType typeAsEnum = RoomType::NONE;  // this kind as a RoomType; NONE if the game's tables don't use it
-  // Fewest seats that the player can choose, unless allowsFewerThanUsualMinSeats is true. If fewer seats are selected,
+  // Fewest seats that the player can choose, unless allowsSeatCountBelowUsualMin is true. If fewer seats are selected,
   // choosing this kind selects the highest number in seatChoices.
   int usualMinSeats = 2;
 };
@@ -38,7 +38,7 @@ struct RoomOptions {
   bool hasBettingRule = false;        // the player can choose between the values of BettingRule
   std::vector<int> seatChoices = {};  // numbers of seats to choose from, highest first; the first is the default
   // Whether the player can select fewer seats than usualMinSeats after choosing a kind.
-  bool allowsFewerThanUsualMinSeats = false;
+  bool allowsSeatCountBelowUsualMin = false;
   int firstPlayerCountInFilter = 1;  // lowest number of players that the filter offers
 
   // Returns null for an unknown type. With an extra rule, all even types have one kind, and all odd types the other.

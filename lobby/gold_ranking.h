@@ -22,7 +22,7 @@ struct GoldRankingItemInfo {  // a row of the ranking: a friend, or the player
   int64_t money = 0;                            // gold
   std::optional<DateTime> lastGiftDate;         // the last daily gift to this friend, in Vietnam's time
   int vipType = 0;                              // VIP level
-  std::string Key() const { return plazioID; }  // the list ignores taps that were meant for a row with another key
+  std::string Key() const { return plazioID; }  // identifies the row in the list
   // Returns false if the player already sent this friend a gift today. `now` is VietnamNow().
   bool CanSendGold(DateTime now) const;
 };

@@ -47,9 +47,10 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 
   // ---- entering a channel and a room; see lobby_rooms.cpp
   using EnteredCallback = std::function<void(const Common::EnterChannelToC&)>;
-  // Enters a channel and then calls `onEntered`, which requests a room there. By default, the player joins any room. An
-  // empty `channelID` returns the player to the channel in which the server still has them. By default, they then join
-  // no room. If the connection is lost before the player has a seat, the last request is repeated after the reconnect.
+  // Enters a channel, where `onEntered` requests a room. Without `onEntered`, the player joins any room. An empty
+  // `channelID` returns the player to the channel in which the server still has them. They then join a room only if
+  // `onEntered` requests one. If the connection is lost before the player has a seat, the last request is repeated
+  // after the reconnect.
   void ReqEnterChannel(const std::string& channelID, EnteredCallback onEntered = {});
   void ReqExitChannel();  // the reply shows the lobby
   // Joins the room. The all-in-one app enters the invitation's channel first.

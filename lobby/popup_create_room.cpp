@@ -81,7 +81,7 @@ void PopupCreateRoom::ChangeGameType(int index) {
 
 void PopupCreateRoom::OnBtnMaxUser() {
   const RoomKind* kind = roomOptions_.FindKind(SelectedRoomType());
-  const bool hasMinimum = kind && !roomOptions_.allowsFewerThanUsualMinSeats;
+  const bool hasMinimum = kind && !roomOptions_.allowsSeatCountBelowUsualMin;
   // The highest number comes first in seatChoices. Leaving out low numbers does not change the index of the others.
   std::vector<std::string> texts;
   for (int seatCount : roomOptions_.seatChoices) {

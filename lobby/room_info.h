@@ -25,7 +25,7 @@ struct RoomItemInfo {
   int maxPlayer = 0;                                  // number of seats
   std::vector<LobbyRoomPlayerInfo> playerInfos = {};  // in the order of their seats; free seats are left out
 
-  std::string Key() const { return roomID; }  // the list ignores taps that were meant for a row with another key
+  std::string Key() const { return roomID; }  // identifies the row in the list
   // Returns whether the game is played with a discard, which adds 2 to the room type. Only for Xi to.
   bool IsDiscardMode() const { return roomType > 1; }
 };

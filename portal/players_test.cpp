@@ -75,7 +75,7 @@ struct PlayersTest : PortalTest {
     return PascalCaseEnumName(player.Ask<Common::UpdateFriendLikeStateReply>(request).ret_code());
   }
   static constexpr int64_t goldOfLan = 10'000'000, minLargeGift = 1'000'000;
-  static constexpr int dailyGift = 1, largeGift = 2;  // protocol values
+  static constexpr int dailyGiftType = 1, largeGiftType = 2;  // protocol values
   Common::SendGoldGiftReply SendGift(TestClient& player, int64_t to, int type, int64_t gold = 0) {
     Common::SendGoldGiftRequest request;
     request.set_gift_type(type);
@@ -84,7 +84,7 @@ struct PlayersTest : PortalTest {
     return player.Ask<Common::SendGoldGiftReply>(request);
   }
   ResultCodeName SendLargeGift(TestClient& player, int64_t to, int64_t gold = minLargeGift) {
-    return PascalCaseEnumName(SendGift(player, to, largeGift, gold).ret_code());
+    return PascalCaseEnumName(SendGift(player, to, largeGiftType, gold).ret_code());
   }
   Common::ReceiveMailItemReply TakeGift(TestClient& player, int64_t gift) {
     Common::ReceiveMailItemRequest request;
@@ -260,7 +260,7 @@ TEST_F(PlayersTest, ABlockStopsMailsAndGifts) {
 // ---- gifts -------------------------------------------------------------------------------------------
 TEST_F(PlayersTest, ALargeGiftIsReceivedOnceMinusTheFee) {
   constexpr int64_t sentGold = 2'000'000, receivedGold = 1'960'000;  // minus 2 %
-  const auto reply = SendGift(lanApp, minh, largeGift, sentGold);
+  const auto reply = SendGift(lanApp, minh, largeGiftType, sentGold);
   EXPECT_EQ(reply.ret_code(), Common::SendGoldGiftReply::RET_OK);
   EXPECT_EQ(reply.currency_info().game_money(), goldOfLan - sentGold);
   EXPECT_EQ(reply.today_send_count(), 1);
@@ -305,10 +305,10 @@ TEST_F(PlayersTest, APlayerWithALowLevelCannotSendGifts) {
 
 TEST_F(PlayersTest, OnlyAFriendGetsTheDailyGift) {
   using Reply = Common::SendGoldGiftReply;
-  EXPECT_EQ(SendGift(lanApp, minh, dailyGift).ret_code(), Reply::RET_FAIL);
+  EXPECT_EQ(SendGift(lanApp, minh, dailyGiftType).ret_code(), Reply::RET_FAIL);
   Relationships(portal.server).AddOneWay(lan, Relationships::Friend, minh);
-  EXPECT_EQ(SendGift(lanApp, minh, dailyGift).ret_code(), Reply::RET_OK);
-  EXPECT_EQ(SendGift(lanApp, minh, dailyGift).ret_code(), Reply::RET_ALREADY_GIFT)
+  EXPECT_EQ(SendGift(lanApp, minh, dailyGiftType).ret_code(), Reply::RET_OK);
+  EXPECT_EQ(SendGift(lanApp, minh, dailyGiftType).ret_code(), Reply::RET_ALREADY_GIFT)
       << "a friend got two gifts on one day";
 }
 

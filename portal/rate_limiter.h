@@ -8,16 +8,15 @@ namespace plazio {
 struct RateLimiter {
   int burst;
   double secondsPerAction;
-  // In seconds, like `now`. Each recorded action adds an interval of `secondsPerAction` to this time. An action is
-  // refused only while the time is more than `burst - 1` intervals in the future.
-  double intervalsEndAt = 0;
+  // In seconds, like `now`. Each recorded action delays this time by `secondsPerAction`.
+  double fullBurstAllowedAt = 0;
 
   // Returns 0 if the action is allowed now.
   double SecondsUntilAllowed(double now) const {
-    return std::max(0.0, intervalsEndAt - now - (burst - 1) * secondsPerAction);
+    return std::max(0.0, fullBurstAllowedAt - now - (burst - 1) * secondsPerAction);
   }
-  bool IsFullBurstAllowed(double now) const { return intervalsEndAt <= now; }
-  void Record(double now) { intervalsEndAt = std::max(intervalsEndAt, now) + secondsPerAction; }
+  bool IsFullBurstAllowed(double now) const { return fullBurstAllowedAt <= now; }
+  void Record(double now) { fullBurstAllowedAt = std::max(fullBurstAllowedAt, now) + secondsPerAction; }
   // If the action is allowed now, records it and returns true.
   bool Allow(double now) {
     const bool isAllowed = SecondsUntilAllowed(now) == 0;

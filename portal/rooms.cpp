@@ -216,11 +216,11 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   room.table->OnPlayerLeftOrUnready();
   if (room.HasHuman()) return;
   server.RunAfter(0, [this, id = room.Id()] {  // later, because the caller still uses the room
-    if (Room* emptyRoom = Find(id)) DeleteOrResetRoom(*emptyRoom);
+    if (Room* emptyRoom = Find(id)) DeleteOrResetIfNoHumans(*emptyRoom);
   });
 }
 
-void Rooms::DeleteOrResetRoom(Room& room) {
+void Rooms::DeleteOrResetIfNoHumans(Room& room) {
   if (room.HasHuman()) return;
   const Channel& channel = *room.channel;
   const int type = room.type;

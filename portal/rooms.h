@@ -129,7 +129,7 @@ class Rooms {
   void StartReadyTimeout(RoomSeat player);
   // Does nothing while humans are in the room. Deletes a room that a player created. Resets a room that the portal
   // created, but deletes it if it has no password and strangers can join another such room with its type and stake.
-  void DeleteOrResetRoom(Room& room);
+  void DeleteOrResetIfNoHumans(Room& room);
   // Tells the players at the table that one of them leaves, will leave or stays.
   void TellAllExitStatus(Room& room, int seat, ExitType type,
                          Common::ExitRoomToC::eExitReasonDetail reason = Common::ExitRoomToC::REASON_NONE);

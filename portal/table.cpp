@@ -131,7 +131,7 @@ void Table::MarkReady(int seat) {
 // ---- when the next hand begins --------------------------------------------------------------------
 // Called whenever something changes between two hands. Cancels the earlier plan. The next hand waits until clients
 // finish showing the last result, bots join and enough players are ready. The hand starts when it need not wait for
-// anybody else, but no later than `nextHand_.latestStart`.
+// anybody else, but no later than `nextHandStart_.latestStart`.
 void Table::RescheduleNextHand() {
   if (isPlaying_) return;
   ++*lastStepNumber_;  // cancels the scheduled step
@@ -139,21 +139,22 @@ void Table::RescheduleNextHand() {
   if (IsResultVisible()) return SetNextStep(resultShownUntil_ - now, [this] { RescheduleNextHand(); });
   const double firstReadyAt = FirstHumanReadyAt();
   if (firstReadyAt == never) {
-    nextHand_ = {};
+    nextHandStart_ = {};
     return;
   }
   if (CanAddBot()) return SetNextStep(firstReadyAt + botJoinDelaySeconds - now, [this] { rooms_.AddBot(room_); });
   if (!HasEnoughReadyPlayers()) return CancelStartIfImpossible();
-  const double maxDelay = nextHand_.isStartRequestedByBoss ? maxDelayAfterStartRequestSeconds : maxStartDelaySeconds;
-  nextHand_.latestStart = std::min(nextHand_.latestStart, now + maxDelay);
+  const double maxDelay =
+      nextHandStart_.isStartRequestedByBoss ? maxDelayAfterStartRequestSeconds : maxStartDelaySeconds;
+  nextHandStart_.latestStart = std::min(nextHandStart_.latestStart, now + maxDelay);
   if (IsWaitingForBoss()) TellOne(room_.bossSeat, Aiocommon::AIOBossCanStartGameNoti());
-  const double startAt = std::min(nextHand_.latestStart, WaitingForPlayersEndsAt());
+  const double startAt = std::min(nextHandStart_.latestStart, WaitingForPlayersEndsAt());
   SetNextStep(startAt - now, [this] { TryStartHand(); });
 }
 
 void Table::CancelStartIfImpossible() {
   const bool mayAnybodyGetReady = std::ranges::any_of(room_.seats, [](auto& seat) { return seat && !seat->isReady; });
-  if (!mayAnybodyGetReady) nextHand_ = {};
+  if (!mayAnybodyGetReady) nextHandStart_ = {};
 }
 
 double Table::FirstHumanReadyAt() const {
@@ -176,13 +177,14 @@ bool Table::HasEnoughReadyPlayers() const {
 
 bool Table::IsWaitingForBoss() const {
   const Seat& boss = *room_.seats[room_.bossSeat];
-  return kind.canBossDelayStart && !nextHand_.isStartRequestedByBoss && boss.isReady && !boss.isAfk && !boss.IsBot();
+  return kind.canBossDelayStart && !nextHandStart_.isStartRequestedByBoss && boss.isReady && !boss.isAfk &&
+         !boss.IsBot();
 }
 
 double Table::WaitingForPlayersEndsAt() const {
   if (IsWaitingForBoss()) return never;
   const auto isAwaited = [](auto& seat) { return seat && !seat->isReady && !seat->isAfk; };
-  if (nextHand_.isStartRequestedByBoss) {
+  if (nextHandStart_.isStartRequestedByBoss) {
     // Waits only for players who have the table open. They may still be reading the last result.
     const bool mustWait =
         std::ranges::any_of(room_.seats, [&](auto& seat) { return isAwaited(seat) && seat->hasTableOpen; });
@@ -206,9 +208,9 @@ double Table::WaitingForPlayersEndsAt() const {
 
 bool Table::RequestHandStart(int seat) {
   if (isPlaying_ || seat != room_.bossSeat) return false;
-  nextHand_.isStartRequestedByBoss = true;
-  HandlePlayerReady(seat);                  // a player who starts a hand is ready for it
-  return nextHand_.isStartRequestedByBoss;  // was reset if there are too few players
+  nextHandStart_.isStartRequestedByBoss = true;
+  HandlePlayerReady(seat);                       // a player who starts a hand is ready for it
+  return nextHandStart_.isStartRequestedByBoss;  // was reset if there are too few players
 }
 
 // ---- a hand ---------------------------------------------------------------------------------------
@@ -301,7 +303,7 @@ void Table::TryStartHand() {
   rooms_.RemoveAfkPlayers(room_);
   if (!HasEnoughReadyPlayers()) return;  // AFK players were removed
   ReloadGoldBySeat();
-  nextHand_ = {};
+  nextHandStart_ = {};
   isPlaying_ = true;
   for (auto& seat : room_.seats) {
     if (!seat) continue;

@@ -156,7 +156,7 @@ class Table {
   bool HasEnoughReadyPlayers() const;  // at least one of them must be human
   // Returns whether the next hand waits for the boss to press the start button. Does not check the other players.
   bool IsWaitingForBoss() const;
-  // Returns the time from which the next hand no longer waits for anybody. `never` if only `nextHand_.latestStart`
+  // Returns the time from which the next hand no longer waits for anybody. `never` if only `nextHandStart_.latestStart`
   // limits the wait.
   double WaitingForPlayersEndsAt() const;
   bool IsPrivate() const { return room_.channel->IsForFriends() || !room_.password.empty(); }
@@ -179,7 +179,7 @@ class Table {
   struct {
     double latestStart = never;  // the hand starts then, even if some players are not ready
     bool isStartRequestedByBoss = false;
-  } nextHand_;
+  } nextHandStart_;
 };
 
 template <class T> struct TableRegistration {

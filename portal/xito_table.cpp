@@ -13,6 +13,7 @@ const TableRegistration<XitoTable> xitoRegistration(
     &XitoTable::SelectCard, &XitoTable::SetDefaultDiscard, &XitoTable::Bet, &XitoTable::HandleAutoBettingDone);
 
 void XitoTable::ResetSeatAndAnnouncePlayer(int seat) {
+  // Resets nothing, because StartHand() clears the data about all seats.
   Xito::AddRoomPlayerInfoToC notice;
   FillPlayerInfo(*notice.mutable_room_player_info(), seat);
   TellAll(notice, /*exceptSeat=*/seat);

@@ -210,7 +210,8 @@ TEST_F(SilentPlayers, HaveLessTimeUntilTheyTouchTheScreen) {
   // timer_count is the elapsed time, so the app shows only what is left.
   EXPECT_EQ(player.lastTurnNotice.timer_count(), shownTurnSeconds - shortTurnSeconds)
       << "the clock does not show the short turn";
-  EXPECT_FALSE(TryRunUntil([&] { return betCount > 0; }, 4s)) << "a touch over a slow connection would come too late";
+  EXPECT_FALSE(TryRunUntil([&] { return betCount > 0; }, Seconds(shortTurnSeconds + 1)))
+      << "a touch at the end of the short turn would come too late over a slow connection";
   ReturnFromAfk(player);
   SendTurnTimeout(player);  // before the app learns that there is more time
   DeliverAllMessages();

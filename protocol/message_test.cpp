@@ -198,7 +198,7 @@ TEST(Message, EnumValuesHaveReadableNames) {
       {PascalCaseEnumName(Common::MB_PLAYER_STATE_NONE), "None"},
       {PascalCaseEnumName(Common::ChannelInfo::CHANNEL_FRIEND), "ChannelFriend"},
       {PascalCaseEnumName(Common::NONE_CARDRANK), "NoneCardrank"},
-      {PascalCaseEnumName(Common::ROOM_STATE_NONE), "RoomStateNone"},  // the enum is called eRoomState
+      {PascalCaseEnumName(Common::ROOM_STATE_NONE), "RoomStateNone"},  // the prefix is not the enum's name, eRoomState
       {PascalCaseEnumName(Kimbo::PERFECT_RUMMY), "PerfectRummy"},
       {PascalCaseEnumName(static_cast<Common::GameType>(-3)), "-3"},
   };

@@ -47,7 +47,7 @@ TEST_F(MissedHandAlertTest, TheAlertWaitsForTheUserRecord) {
   EXPECT_EQ(CloseAlert(finger), missedHandText);
 }
 
-TEST_F(MissedHandAlertTest, AResultWithoutGoldDoesNotReplaceTheAlert) {
+TEST_F(MissedHandAlertTest, AResultWithoutGoldDoesNotCancelTheAlert) {
   OpenScene(SceneNameLobby, UserRecord::NotReceived);
   SendHandResult(0);  // the lobby does not show this result
   MyInfo::Instance().isInitialized = true;
@@ -55,7 +55,7 @@ TEST_F(MissedHandAlertTest, AResultWithoutGoldDoesNotReplaceTheAlert) {
   EXPECT_EQ(CloseAlert(finger), missedHandText);
 }
 
-TEST_F(MissedHandAlertTest, AResultWithGoldReplacesTheAlert) {
+TEST_F(MissedHandAlertTest, AResultWithGoldCancelsTheAlert) {
   OpenScene(SceneNameLobby, UserRecord::NotReceived);
   MyInfo::Instance().isInitialized = true;  // the user record arrives before the result
   stage.RunFor(0.1s);                       // the alert still waits

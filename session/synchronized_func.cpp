@@ -89,7 +89,7 @@ void SynchronizedFunc::OnSignal(const std::string& signal) {
 }
 
 void SynchronizedFunc::EndWaitForSignal(const std::string& signal) {
-  MoveToNextState();
+  MoveToNextState();  // this may begin the state that waits for the signal
   OnSignal(signal);
 }
 

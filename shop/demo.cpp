@@ -80,7 +80,7 @@ const Demo collectVideoReward("video", [](UIDriver& driver) {
   driver.SaveScreenshotIfRequested("video-paid");
   PopupUtil::FindPopup<PopupClaimVideoReward>()->OnBtnHome();
   ChooseTienlenVariant(driver);
-  RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
+  RankingGiftTabs::Instance()->OnBtnGiftBoxTab();  // the server sent the reward as a gift
   driver.Tap("receive");
   CloseNextAlert(driver, "gift");
   driver.SaveScreenshotIfRequested("gift-collected");

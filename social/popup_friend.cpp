@@ -293,11 +293,11 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
   const bool mustReplace = std::exchange(mustReplaceMessages_, false);
   if (mustReplace || CheckHasNewMail(rows)) messageItemlist_ = std::move(rows);
   if (infiniteList_->dataList.empty()) return UpdatePage(1);
-  UpdateRowsInPlace();
+  UpdateRowsWithoutScrolling();
 }
 
 // The player may be reading the list, and ShowPageOfRows would scroll to its top.
-void PopupFriend_MessageUI::UpdateRowsInPlace() {
+void PopupFriend_MessageUI::UpdateRowsWithoutScrolling() {
   const auto rows = RowsOf(pageController_->GetPage());
   if (rows.empty()) return Refresh();  // the last message of this page was deleted
   auto isListedAt = [this](size_t i, const MessageItemInfo& row) {

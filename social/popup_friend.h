@@ -157,8 +157,8 @@ class PopupFriend_MessageUI : public PopupFriendTab {
   void ShowAsRead(int64_t mailSid);     // sends nothing, because the server marks messages as read when it lists them
 
  private:
-  Routine Load();            // requests the messages, which SetInfo shows
-  void UpdateRowsInPlace();  // adds new messages to the page and removes deleted ones, without scrolling
+  Routine Load();                     // requests the messages, which SetInfo shows
+  void UpdateRowsWithoutScrolling();  // adds new messages to the page and removes deleted ones, without scrolling
   static int FirstRowOf(int page) { return (page - 1) * ITEM_COUNT; }
   std::vector<MessageItemInfo> RowsOf(int page) const;
   // Returns whether messageItemlist_ lacks any of these messages.

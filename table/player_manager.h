@@ -1,6 +1,6 @@
-// The seats of a table and their players. PlayerManager converts seat indexes to seat positions. The local player
-// always sits at position 0, at the bottom. The other players' positions depend on the game and on the number of seats.
-// Games derive from GamePlayerManager, below.
+// The seats of a table and their players. PlayerManager converts seat indexes (serverIndex) to seat positions
+// (clientIndex). The local player always sits at position 0, at the bottom. The other players' positions depend on the
+// game and on the number of seats. Games derive from GamePlayerManager, below.
 #pragma once
 #include "table/player_canvas_ui.h"
 

@@ -11,7 +11,7 @@ class XitoMoneyRunAnimation : public Component {
   std::function<void(int64_t)> NormalActionUpdate, FinalActionUpdate;  // show the number while it runs, and at the end
   float duration = 1;                                                  // seconds
 
-  // Runs from the last target to this amount. If the last run began at this amount, shows it immediately.
+  // Runs from the last target to this amount. If the last run began at this amount, returns to it immediately.
   void UpdateMoneyValue(int64_t nextValue);
   // Returns the amount at which the last run began, not the visible one.
   int64_t GetCurrentMoneyValue() const { return currentValue_; }

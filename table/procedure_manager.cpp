@@ -18,7 +18,7 @@ COMPONENT(ProcedureManager)
 
 void ProcedureManager::OnFrame() {
   for (;;) {
-    StartUnqueuedProcedures();
+    StartReadyUnqueuedProcedures();
     if (!currentProcedure_.IsOver() || listProcData_.empty()) return;
     QueuedProcedure next = std::move(listProcData_.front());
     listProcData_.pop_front();
@@ -27,7 +27,7 @@ void ProcedureManager::OnFrame() {
   }
 }
 
-void ProcedureManager::StartUnqueuedProcedures() {
+void ProcedureManager::StartReadyUnqueuedProcedures() {
   for (size_t i = 0; i < reserveProc_.size();) {
     if (!std::ranges::all_of(reserveProc_[i].seats, [this](int seat) { return HasUpToDatePlayer(seat); })) {
       ++i;

@@ -30,7 +30,7 @@ class ProcedureManager : public Component, public IRoom {
   // Runs a procedure outside the queue, as soon as HasUpToDatePlayer is true for all these seats.
   void TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {
     reserveProc_.push_back({std::move(procedure), std::move(seats)});
-    StartUnqueuedProcedures();
+    StartReadyUnqueuedProcedures();
   }
   // Stops the running procedures, in and outside the queue. `isClear` also removes the waiting procedures. After that,
   // new calls of TryOrReserveProcedure wait until their seats are set up again.
@@ -128,7 +128,7 @@ class ProcedureManager : public Component, public IRoom {
     Routine procedure;
     double queuedAt;  // by GameTime()
   };
-  void StartUnqueuedProcedures();  // only those whose players are seated
+  void StartReadyUnqueuedProcedures();  // only those whose players are seated
   // Shows the invite button only in a room for friends that has a free seat. Closes the invite popup when the table is
   // full.
   void UpdateInviteButtonAndPopup();

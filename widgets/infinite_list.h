@@ -19,7 +19,7 @@ class InfiniteItemBehavior : public Component {  // a view that shows one row; s
   int itemDataIndex = noRow;  // index of the row that this view shows
 
  protected:
-  void SetRowKey(std::string key);  // rejects taps that were meant for a row with another key
+  void SetRowKey(std::string key);  // a new key makes the view ignore taps for a moment
 
  private:
   friend InfiniteListPopulator;
@@ -31,8 +31,8 @@ class InfiniteItemBehavior : public Component {  // a view that shows one row; s
 
 // A view for rows of one type: class RoomRow : public InfiniteItem<RoomInfo>. Its template needs tag="listItem".
 //
-// If updates can move rows, the row type needs a Key() that returns its id, so that taps meant for another row are
-// ignored.
+// If updates can move rows, the row type needs a Key() that returns its id. The list then ignores a tap if another
+// row has just moved to that place.
 template <class Row> class InfiniteItem : public InfiniteItemBehavior {
  public:
   virtual void Set(const Row& row) = 0;  // shows a row; also called again for the same row

@@ -23,7 +23,7 @@ TEST_SCENE(PlayersPhotosHaveRoundCorners) {
   photo("woman")->SetInfo(ProfilePhotoInfo{woman, ""});
   photo("unknown")->SetInfo({});
   stage.Step();
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
   const Image picture = screen.TakeScreenshot();
   constexpr int centreX = 640 - 180, centreY = 360;  // the man's photo
   constexpr int nearEdge = 57, beyondEdge = 65;      // distances from the centre; the photo has a radius of 60

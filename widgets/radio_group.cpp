@@ -17,8 +17,8 @@ void RidionButtonComponent::SetState(RadioState state) {
   bool isSelected = state == RadioState::Select;
   PopupButton& button = *object.Get<PopupButton>();
   button.Enable(!isSelected);
-  // Enable(false) also blocks taps. But a tap goes to what could be tapped a moment earlier. If the player chose
-  // another button and quickly returned to this one, the tap would be lost.
+  // Allows taps again, because Enable(false) blocks them. Input can ignore a tap on a button that was blocked a moment
+  // ago, so a player who chose another button could not return to this one at once.
   button.enabled = true;
   const bool looksPressedOnTouch = !isSelected;
   button.sinks = looksPressedOnTouch;

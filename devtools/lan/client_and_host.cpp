@@ -33,7 +33,7 @@ void Client::OnCreated() {
 
 void Client::OnActive() {
   Network().callHandlers[callToHost] = [this](int, const PacketData& packet) {
-    if (Network().IsChannelHost()) EventHostRecvPacketFromClient(packet);
+    if (Network().IsHostOfAnyChannel()) EventHostRecvPacketFromClient(packet);
   };
   Network().callHandlers[callToClient] = [this](int channel, const PacketData& packet) {
     if (packet.playerNetWorkID == Network().HostPlayerId(channel)) ClientRecvPacketFromHost(packet);
@@ -48,7 +48,7 @@ void Client::OnInactive() {
 }
 
 void Client::SendPacket(const Message& message) {
-  const std::string& ownPermanentId = Network().dataForOtherPlayers[Constants::playerID];
+  const std::string& ownPermanentId = Network().dataSentOnConnect[Constants::playerID];
   const PacketData packet(Network().PlayerId(), ownPermanentId, message);
   Logger::Info(Format("[Send] Cmd:{0}  Content: {1}", packet.command, ToLogText(message)), "Client");
   Network().Call(lanTableChannel, callToHost, LanNetwork::TheHost, packet);
@@ -64,7 +64,7 @@ void Client::Disconnect() {
 }
 
 // ---- the host -------------------------------------------------------------------------------------
-std::string Host::HostPlayerID() { return Network().dataForOtherPlayers[Constants::playerID]; }
+std::string Host::HostPlayerID() { return Network().dataSentOnConnect[Constants::playerID]; }
 
 void Host::Initialize(Client& client) {
   ListenUntilInactive(client.EventHostRecvPacketFromClient, &Host::ProcessPacket);

@@ -50,7 +50,7 @@ void LanNetwork::OnFrame() {
   if (!wasConnectedBefore && connection_->wasEverConnected) {
     lan::LanEnter enter;
     enter.mutable_player()->set_name(playerName);
-    enter.mutable_player()->mutable_data()->insert(dataForOtherPlayers.begin(), dataForOtherPlayers.end());
+    enter.mutable_player()->mutable_data()->insert(dataSentOnConnect.begin(), dataSentOnConnect.end());
     Send(enter);
   }
   try {
@@ -164,7 +164,7 @@ int LanNetwork::HostPlayerId(int channel) const {
   return players.empty() ? 0 : players.front().id();
 }
 
-bool LanNetwork::IsChannelHost() const {
+bool LanNetwork::IsHostOfAnyChannel() const {
   return std::ranges::any_of(channels_, [&](auto& channel) { return HostPlayerId(channel.first) == playerId_; });
 }
 

@@ -19,7 +19,7 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
 
   std::string playerName;  // sent to the other players by Connect
   // Values by their names, such as the permanent id. Connect sends them to the other players.
-  std::map<std::string, std::string> dataForOtherPlayers;
+  std::map<std::string, std::string> dataSentOnConnect;
   int PlayerId() const { return playerId_; }  // the server chooses it for each connection; 0 without a connection
 
   // If the new server cannot start, logs the reason and keeps an earlier one. Returns whether one of them is running.
@@ -45,7 +45,7 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   Event<int, const lan::LanPlayer&> onPlayerJoin, onPlayerLeave;  // the channel, and the other player
   bool IsInChannel() const { return !channels_.empty(); }
   std::vector<lan::LanPlayer> Players(int channel) const;  // the host first
-  bool IsChannelHost() const;                              // whether the local player is the host of a channel
+  bool IsHostOfAnyChannel() const;                         // whether the local player is the host of a channel
   int HostPlayerId(int channel) const;                     // 0 if the local player is not in the channel
 
   // Calls the function `name` in the target's `callHandlers`, if there is one.

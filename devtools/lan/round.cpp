@@ -24,8 +24,8 @@ void RoundClient::OnFirstFrame() {
   ListenUntilInactive(network.onPlayerJoin, &RoundClient::OnPlayerJoin);
   ListenUntilInactive(network.onPlayerLeave, &RoundClient::OnPlayerLeave);
   ShowPlayers();
-  deal_->SetActive(network.IsChannelHost());
-  if (network.IsChannelHost()) object.Get<RoundHost>()->Initialize(*this);
+  deal_->SetActive(network.IsHostOfAnyChannel());
+  if (network.IsHostOfAnyChannel()) object.Get<RoundHost>()->Initialize(*this);
   SendPacket(lan::LanBuyIn());
 }
 

@@ -33,7 +33,7 @@ bool SetLocalPlayer(const std::string& name) {
   }
   LanNetwork& network = *LanNetwork::Instance();
   network.playerName = name;
-  network.dataForOtherPlayers[Constants::playerID] = name + Storage::current->InstallationId();
+  network.dataSentOnConnect[Constants::playerID] = name + Storage::current->InstallationId();
   return true;
 }
 
@@ -126,7 +126,7 @@ void ClickStartServer::OnClick_StartServer() {
 // ---- joining ------------------------------------------------------------------------------------
 void ClientConnect::AwakeEx() {
   clientSceneName = Stage::current->SceneName();
-  LanNetwork::Instance()->dataForOtherPlayers[Constants::userID] = Storage::current->InstallationId();
+  LanNetwork::Instance()->dataSentOnConnect[Constants::userID] = Storage::current->InstallationId();
 }
 
 void ClientConnect::OnFrame() {

@@ -9,7 +9,7 @@ namespace plazio {
 COMPONENT(ServerToolActivator)
 COMPONENT(CarUIController)
 
-void ServerToolActivator::CheckToAbleTool() { object.SetActive(LanNetwork::Instance()->IsChannelHost()); }
+void ServerToolActivator::CheckToAbleTool() { object.SetActive(LanNetwork::Instance()->IsHostOfAnyChannel()); }
 
 void ServerToolActivator::OnTouchShowXitoCardTool() {
   Log(this, "Onclick open tool");

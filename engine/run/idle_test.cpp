@@ -32,14 +32,14 @@ TEST_SCENE(FramesAllocateNoMemory) {
   auto runFrames = [&] {
     for (int i = 0; i < 20; ++i) {
       stage.Step();
-      screen.DrawBackBufferIfChanged();
+      screen.DrawToBackBufferIfChanged();
     }
   };
   runFrames();                                                       // lists grow to their final size
   EXPECT_EQ(CountAllocations([] { std::make_unique<int>(); }), 1u);  // allocations are really counted
   EXPECT_EQ(CountAllocations(runFrames), 0u);
-  EXPECT_GT(components[0]->timerCalls, 10);        // the components were running
-  EXPECT_FALSE(screen.DrawBackBufferIfChanged());  // nothing on the screen changed
+  EXPECT_GT(components[0]->timerCalls, 10);          // the components were running
+  EXPECT_FALSE(screen.DrawToBackBufferIfChanged());  // nothing on the screen changed
 
   for (AllocationFreeComponent* component : components) component->MoveTo({0, 300}, 1s).Loop();
   runFrames();

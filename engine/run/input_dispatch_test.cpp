@@ -50,7 +50,7 @@ struct InputDispatchTest : SceneTest {
         DispatchNextInputGroup(arrived, /*pixelsPerMouseUnit=*/{1, 1}, now);
       });
       EXPECT_TRUE(arrived.empty()) << "a frame left events for the next one";
-      screen.DrawBackBufferIfChanged();
+      screen.DrawToBackBufferIfChanged();
     }
   }
   std::vector<SDL_Event> events;

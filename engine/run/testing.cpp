@@ -96,7 +96,7 @@ void SceneTest::Step(const char* stepName, const std::function<void()>& action) 
 
 Colour SceneTest::ColourAt(Vec2 designPoint) {
   // If TakeScreenshot drew a change, it would force the next redraw, and could hide a fault in Painter::DrawIfChanged.
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
   const Vec2 realPoint = screen.ToReal(designPoint);
   return screen.TakeScreenshot().At(static_cast<int>(realPoint.x), static_cast<int>(realPoint.y));
 }

@@ -64,7 +64,7 @@ void Window::FinishFrame() {
 }
 
 void Window::DrawIfChanged() {
-  if (!framePacer_.isWindowHidden && Screen::current->DrawBackBufferIfChanged()) {
+  if (!framePacer_.isWindowHidden && Screen::current->DrawToBackBufferIfChanged()) {
     SDL_RenderPresent(renderer_.get());
     framePacer_.NoteActivity(MonotonicSeconds());
   }

@@ -104,7 +104,7 @@ class LateFrameTest : public WindowTest {
   void RunFrame(double now) {  // in seconds
     pacer.BeginFrame(now);
     pacer.RunSteps();
-    screen.DrawBackBufferIfChanged();
+    screen.DrawToBackBufferIfChanged();
   }
   FramePacer pacer;
 };

@@ -119,7 +119,7 @@ void Screen::ApplyPanel(Panel& panel, InheritedState& inherited) {
   inherited.clip = visible;
 }
 
-bool Screen::DrawBackBufferIfChanged() {
+bool Screen::DrawToBackBufferIfChanged() {
   const uint32_t sceneId = Stage::current->SceneRoot().Id();
   const uint32_t lastSceneId = std::exchange(lastDrawnSceneId_, sceneId);
   if (lastSceneId && lastSceneId != sceneId) painter.atlas.Clear();  // frees the old scene's pictures
@@ -147,7 +147,7 @@ bool Screen::DrawBackBufferIfChanged() {
 }
 
 Image Screen::TakeScreenshot() {
-  if (DrawBackBufferIfChanged()) painter.ForceRedraw();  // this frame is not presented, so the next one must be drawn
+  if (DrawToBackBufferIfChanged()) painter.ForceRedraw();  // this frame is not presented, so the next one must be drawn
   Image screenshot(realWidth_, realHeight_);
   SDL_Surface* to = screenshot.Surface();
   SDL_FillRect(to, nullptr, SDL_MapRGB(to->format, background.r, background.g, background.b));

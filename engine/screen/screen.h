@@ -23,7 +23,7 @@ class Screen {
   void SetSize(int realWidth, int realHeight);
   Vec2 VisibleSize() const { return visibleSize_; }  // design pixels, at least `minVisibleSize`
   // Draws the scene, which the caller then presents with SDL_RenderPresent. Returns false if nothing changed.
-  bool DrawBackBufferIfChanged();
+  bool DrawToBackBufferIfChanged();
   // Draws panels of a smaller depth blurred until the next call. Without a depth, no panel is blurred.
   void BlurPanelsBelow(std::optional<int> depth) { blurBelowDepth_ = depth; }
   Image TakeScreenshot();                        // shows the scene as it is now, not as last drawn; takes about 0.1 s

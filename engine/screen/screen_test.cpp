@@ -70,8 +70,8 @@ TEST_F(BlurTest, OnlyPanelsBelowTheDepthAreBlurred) {
 
 TEST_F(BlurTest, ABlurredScreenIsNotDrawnAgainWithoutAChange) {
   screen.BlurPanelsBelow(popupDepth);
-  EXPECT_TRUE(screen.DrawBackBufferIfChanged());
-  EXPECT_FALSE(screen.DrawBackBufferIfChanged());
+  EXPECT_TRUE(screen.DrawToBackBufferIfChanged());
+  EXPECT_FALSE(screen.DrawToBackBufferIfChanged());
 }
 
 TEST_F(BlurTest, PanelsCanMoveWhileSomeAreBlurred) {

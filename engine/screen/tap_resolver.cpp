@@ -203,7 +203,7 @@ TouchTarget TapResolver::FindIntendedTarget(Vec2 designPoint, double downAt) {
 
   // First choice: the target that the player saw there when they decided to tap.
   // While new positions are accepted, the player watches the objects move and decides without delay.
-  const double decidedAt = std::clamp(newPositionsAcceptedUntil_, downAt - secondsFromDecisionToTap, downAt);
+  const double decidedAt = std::clamp(acceptsTapsAtNewPositionsUntil_, downAt - secondsFromDecisionToTap, downAt);
   const FrameTargets& seen = isInTapSeries ? snapshotBeforeTap_ : SnapshotShownAt(decidedAt);
   if (const TouchTarget* seenTarget = seen.TopmostAt(realPoint)) {
     // The second tap on the same target is ignored unless its TouchArea has `repeats` set. Quick taps on two neighbours

@@ -32,7 +32,7 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
   // See the functions of the same names in Input.
   void RejectStaleTaps(const Object& changed);
   void AcceptTapsAtNewPositions(double forSeconds = 0) {
-    newPositionsAcceptedUntil_ = std::max(newPositionsAcceptedUntil_, lastFrameShownAt_ + forSeconds);
+    acceptsTapsAtNewPositionsUntil_ = std::max(acceptsTapsAtNewPositionsUntil_, lastFrameShownAt_ + forSeconds);
   }
   // Call when the player's own tap or key makes targets appear in this frame.
   void AcceptTapsOnNewTargets() { acceptsTapsOnNewTargets_ = true; }
@@ -70,12 +70,12 @@ class TapResolver {  // in its functions, `downAt` is the real time at which the
   Vec2 lastTapPosition_;
   // Real times. -1 is before the first frame, so it means that there was no tap yet.
   double lastTapDownAt_ = -1;
-  double lastTapEffectShownAt_ = -1;       // when the effect of the last tap was drawn; infinite until then
-  double lastTapInSeriesAt_ = -1;          // when the last of several quick taps at one position began
-  double newPositionsAcceptedUntil_ = -1;  // until then, a tap hits what is there when the finger comes down
-  double lastFrameShownAt_ = 0;            // 0 before the first frame
-  uint32_t lastActionVersion_ = 0;         // grows with each call of RejectStaleTaps
-  bool acceptsTapsOnNewTargets_ = false;   // set until the next frame begins
+  double lastTapEffectShownAt_ = -1;            // when the effect of the last tap was drawn; infinite until then
+  double lastTapInSeriesAt_ = -1;               // when the last of several quick taps at one position began
+  double acceptsTapsAtNewPositionsUntil_ = -1;  // until then, a tap hits what is there when the finger comes down
+  double lastFrameShownAt_ = 0;                 // 0 before the first frame
+  uint32_t lastActionVersion_ = 0;              // grows with each call of RejectStaleTaps
+  bool acceptsTapsOnNewTargets_ = false;        // set until the next frame begins
 };
 
 }  // namespace engine

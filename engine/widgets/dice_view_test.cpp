@@ -38,8 +38,8 @@ TEST_SCENE(ThreeDiceLandOnTheExpectedFaces) {
     EXPECT_GT(std::ranges::max(upwardParts), 0.99f);  // the die lies flat
   });
   EXPECT_EQ(tops, "543");
-  screen.DrawBackBufferIfChanged();
-  EXPECT_FALSE(screen.DrawBackBufferIfChanged());  // the dice lie still, so nothing is drawn again
+  screen.DrawToBackBufferIfChanged();
+  EXPECT_FALSE(screen.DrawToBackBufferIfChanged());  // the dice lie still, so nothing is drawn again
 }
 
 }  // namespace

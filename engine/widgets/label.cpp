@@ -117,7 +117,7 @@ void Label::UpdateLayout() {
     const bool fits = fit == TextFit::Free || layoutBuffer.LinesFit(maxWidth / scale, maxLineCount);
     const bool isSmallest = scale < minScale + 0.05f;  // allows for rounding errors
     if (!fits && !isSmallest) continue;
-    if (!fits) layoutBuffer.Truncate(maxWidth / scale, maxLineCount, loadedFont_->Get(ellipsis).advance);
+    if (!fits) layoutBuffer.TruncateLines(maxWidth / scale, maxLineCount, loadedFont_->Get(ellipsis).advance);
     PlaceText(scale);
     isLayoutComplete_ = true;
     return;

@@ -54,10 +54,10 @@ TEST_F(LabelTest, ADisabledButtonDarkensEachColourOfItsLabel) {
 
 TEST_F(LabelTest, CharactersThatNoFontHasShareOneGlyph) {
   Label& label = Add("中");
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
   const auto writesForOneCharacter = screen.painter.atlas.WriteCount();
   label.text = "国人民日本語 𐀀𐀁";
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
   EXPECT_EQ(screen.painter.atlas.WriteCount(), writesForOneCharacter);
   EXPECT_GT(label.MeasureText().x, 50) << "the unknown characters take no space";
 }
@@ -80,7 +80,7 @@ struct LabelFitTest : LabelTest {
   };
   DrawnText DrawInWidth(float width) {
     label.size.x = width;
-    screen.DrawBackBufferIfChanged();
+    screen.DrawToBackBufferIfChanged();
     return {label.MeasureText(), screen.painter.QuadCount()};
   }
   Label& label = Add("Nguyễn Thị Hoàng Phương");
@@ -150,10 +150,10 @@ TEST_F(LabelTest, DotsInAnEmptyLineHaveTheColourOfTheLabel) {
 
 TEST_F(LabelTest, GlyphsAreWrittenToAClearedAtlasAgain) {
   Add("Ẩ");
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
   const auto writesBeforeClear = screen.painter.atlas.WriteCount();
   screen.painter.atlas.Clear();
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
   EXPECT_GT(screen.painter.atlas.WriteCount(), writesBeforeClear);
 }
 
@@ -161,7 +161,7 @@ TEST_F(LabelTest, AnUnknownStyleIsReportedOnce) {
   Label& label = Add("I");
   label.font = "unknown";
   ExpectError("no text style \"unknown\"");  // once, not in each frame
-  for (int frame = 0; frame < 2; ++frame) screen.DrawBackBufferIfChanged();
+  for (int frame = 0; frame < 2; ++frame) screen.DrawToBackBufferIfChanged();
   EXPECT_EQ(screen.painter.QuadCount(), 1u) << "the text is not drawn in the default style";
 }
 

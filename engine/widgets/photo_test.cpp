@@ -21,7 +21,7 @@ TEST_SCENE(HundredsOfPhotosShareOneTexture) {
   }
   for (int i = 0; i < 400; ++i) {
     row[i % 8]->image = PlainImage(90 + i % 50, 90 + i % 70, {uint8_t(i), 0, 0, 255});
-    screen.DrawBackBufferIfChanged();
+    screen.DrawToBackBufferIfChanged();
   }
   EXPECT_EQ(screen.painter.atlas.PageCount(), 1u);
   EXPECT_LE(screen.photoCache.SlotCount(), 32u);  // although the photos have many sizes
@@ -30,9 +30,9 @@ TEST_SCENE(HundredsOfPhotosShareOneTexture) {
 TEST_SCENE(CopiesOfAnImageShareOneSlot) {
   const Image image = PlainImage(64, 64, {});
   for (int i = 0; i < 2; ++i) stage.Create<Photo>().image = image;
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
   EXPECT_EQ(screen.photoCache.SlotCount(), 1u);
-  EXPECT_FALSE(screen.DrawBackBufferIfChanged()) << "the same photos were drawn again";
+  EXPECT_FALSE(screen.DrawToBackBufferIfChanged()) << "the same photos were drawn again";
 }
 
 TEST_SCENE(ANewPhotoInTheSameSlotIsDrawn) {
@@ -41,7 +41,7 @@ TEST_SCENE(ANewPhotoInTheSameSlotIsDrawn) {
   photo.image = PlainImage(64, 64, red);
   EXPECT_EQ(ColourAt({0, 0}), red);
   photo.image = {};
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
   // The blue photo takes the free slot of the red one.
   photo.image = PlainImage(64, 64, blue);
   EXPECT_EQ(ColourAt({0, 0}), blue);
@@ -51,16 +51,16 @@ TEST_SCENE(ALargePhotoHasATextureOfItsOwn) {
   Photo& photo = stage.Create<Photo>();
   const Colour green{0, 255, 0, 255};
   photo.image = PlainImage(64, 64, green);
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
   EXPECT_EQ(screen.painter.atlas.PageCount(), 1u);
   photo.image = PlainImage(2000, 1500, green);
   photo.size = {1280, 720};
   EXPECT_EQ(ColourAt({0, 0}), green);
   EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);
   photo.image = {};
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
   photo.image = PlainImage(1900, 1500, green);
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
   EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);  // the first large photo's texture was released
 }
 
@@ -131,7 +131,7 @@ TEST_SCENE(AvatarsFillTheirRoundFrames) {
     for (int x = 0; x < 300; ++x) striped.At(x, y) = y % 100 < 50 ? red : green;
   }
   Step("a photo arrives", [&] { photo.image = striped; });
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
   const Image seen = screen.TakeScreenshot();
   const int photoX = 640 + 60, photoY = 360;  // centre of the photo
   const Colour background = seen.At(10, 10);

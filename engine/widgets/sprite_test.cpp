@@ -46,7 +46,7 @@ TEST_SCENE(PreviewOfSprites) {
          <Sprite at="-500 -270" picture="panel" size="200 120"/>
          <Sprite at="-250 -270" picture="panel" size="200 120" fill="Up" amount="0.6"/>
          <Sprite at="0 -270" picture="panel" size="200 120" turn="10"/>)");
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
 }
 
 TEST_SCENE(AFilledSpriteShowsOnlyTheGivenPart) {
@@ -63,7 +63,7 @@ TEST_SCENE(AFilledSpriteShowsOnlyTheGivenPart) {
   for (auto& [fill, amount, quarters] : cases) {
     sprite.fill = fill;
     sprite.amount = amount;
-    screen.DrawBackBufferIfChanged();
+    screen.DrawToBackBufferIfChanged();
     const Image seen = screen.TakeScreenshot();
     const Colour background = seen.At(0, 0);
     std::string shownQuarters;
@@ -78,14 +78,14 @@ TEST_SCENE(AMirroredSpriteShowsItsPictureReversed) {
   Sprite& sprite = stage.Create<Sprite>();
   sprite.picture = "avatar-woman";
   sprite.size = {200, 200};
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
   const Image plain = screen.TakeScreenshot();
   // Compares 18 * 18 pixels of the sprite with those in the mirrored positions of `plain`. If `mirror` is false, turns
   // the sprite upside down instead.
   const auto countEqualPixels = [&](bool mirror) {
     sprite.mirror = mirror;
     sprite.upsideDown = !mirror;
-    screen.DrawBackBufferIfChanged();
+    screen.DrawToBackBufferIfChanged();
     const Image seen = screen.TakeScreenshot();
     int equal = 0;
     for (int y = 270; y < 450; y += 10) {

@@ -185,7 +185,7 @@ bool TextInput::HandleKeyPress(int key, int modifiers) {
     case SDLK_RETURN:
     case SDLK_KP_ENTER: HandleReturnKey(); return true;
   }
-  return control && HandleShortcut(key);
+  return control && HandleCtrlKey(key);
 }
 
 void TextInput::HandleReturnKey() {
@@ -198,7 +198,7 @@ void TextInput::HandleReturnKey() {
   if (self) CallNearestMethod(object, calls);
 }
 
-bool TextInput::HandleShortcut(int key) {
+bool TextInput::HandleCtrlKey(int key) {
   const auto [from, to] = Selection();
   switch (key) {
     case SDLK_a: SelectAll(); return true;

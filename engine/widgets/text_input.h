@@ -62,7 +62,7 @@ class TextInput : public TouchArea {
   void ReplaceCompositionOrSelection(std::string_view text, bool isComposing = false);
   void CommitComposition();  // keeps the composed text
   void HandleReturnKey();
-  bool HandleShortcut(int key);  // a key that is pressed together with Ctrl
+  bool HandleCtrlKey(int key);  // a key that is pressed together with Ctrl
 
   // Cursor positions are byte offsets in `value`, not numbers of characters.
   // Deletes the selection. If there is none, deletes the text between the cursor and `to`.

@@ -39,7 +39,7 @@ bool TextLines::LinesFit(float maxWidth, size_t maxLines) const {
   return lines.size() <= maxLines && std::ranges::all_of(lines, [&](auto& line) { return line.width <= maxWidth; });
 }
 
-void TextLines::Truncate(float maxWidth, size_t maxLines, float ellipsisWidth) {
+void TextLines::TruncateLines(float maxWidth, size_t maxLines, float ellipsisWidth) {
   if (lines.size() > maxLines) {
     lines.resize(maxLines);
     lines.back().hasEllipsis = true;

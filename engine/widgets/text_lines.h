@@ -23,13 +23,13 @@ struct TextLines {
     float width;               // includes the ellipsis
     bool hasEllipsis = false;  // "…" follows
   };
-  std::vector<TextItem> items;  // the whole text, with the part that Truncate hides
+  std::vector<TextItem> items;  // the whole text, with the part that TruncateLines hides
   std::vector<Line> lines;
 
   void BreakLines(float maxWidth);  // at spaces; inside a word only if it is longer than a line
-  // LinesFit and Truncate use the lines of the last BreakLines.
+  // LinesFit and TruncateLines use the lines of the last BreakLines.
   bool LinesFit(float maxWidth, size_t maxLines) const;
-  void Truncate(float maxWidth, size_t maxLines, float ellipsisWidth);  // puts "…" in place of text that does not fit
+  void TruncateLines(float maxWidth, size_t maxLines, float ellipsisWidth);  // puts "…" where text is cut
 
  private:
   Line MakeLine(size_t begin, size_t end) const;

@@ -34,14 +34,14 @@ TEST_SCENE(LabelsWrapAndShrinkToFit) {
       <Label at="300 -200" pivot="0 0.5" font="head" shadow="2 -2" text="Bóng đổ [ffd060]vàng[-] [Minh]"/>
       <Label at="300 -245" pivot="0 0.5" font="body" markup="Tags" text="&lt;#ff8000&gt;&lt;b&gt;Thu Hà&lt;/b&gt;&lt;/color&gt; : đánh đi"/>
     </Object>)");
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
   auto measure = [&](const char* name) { return stage.Find(name).Get<Label>()->MeasureText(); };
   const float bodyLineHeight = 24 * 1.4f, headLineHeight = 26 * 1.35f;  // as in fonts.txt
   EXPECT_FLOAT_EQ(measure("wrapped").y, 3 * bodyLineHeight);
   EXPECT_FLOAT_EQ(measure("tooLong").y, 3 * bodyLineHeight * 0.8f);  // shrunk as far as possible
   EXPECT_FLOAT_EQ(measure("shrunk").y, headLineHeight * 0.9f);       // shrunk by one step to fit its width
   EXPECT_EQ(screen.painter.atlas.PageCount(), 1u) << "the texts and pictures need more than one texture";
-  EXPECT_FALSE(screen.DrawBackBufferIfChanged());  // nothing changes by itself
+  EXPECT_FALSE(screen.DrawToBackBufferIfChanged());  // nothing changes by itself
 }
 
 TEST_SCENE(TheFocusedTextInputIsHighlighted) {

@@ -50,7 +50,7 @@ TEST_SCENE(AListOfAThousandRoomsScrolls) {
   Step("tap a row", [&] { finger.Tap({0, 0}); });
   EXPECT_EQ(shownRoom, firstRoom + hiddenRowsAbove + 2) << "the tap did not hit the third visible row";
   EXPECT_EQ(joinedRoom, firstRoom);
-  screen.DrawBackBufferIfChanged();
+  screen.DrawToBackBufferIfChanged();
   EXPECT_LT(screen.painter.QuadCount(), 400u) << "rows outside the view are drawn";
 }
 

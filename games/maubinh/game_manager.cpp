@@ -65,7 +65,7 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   seatManager_->SetBossIndex(roomInfo_.boss_seat_index());
   if (IsRoomPlaying()) {
     controls_->ShowStartButton(false);
-    RestoreCards();
+    RestoreCurrentHand();
   } else {
     CheckAbleToStart();
   }
@@ -100,7 +100,7 @@ bool MBGameManager::AreCardsOnTable() const {
   return std::ranges::any_of(seatManager_->listSeatController, hasCards);
 }
 
-void MBGameManager::RestoreCards() {
+void MBGameManager::RestoreCurrentHand() {
   if (AreCardsOnTable()) return;  // the server sent the room info again
   const MBSeatController& own = *seatManager_->GetMySeat();
   if (!own.IsPlaying()) return deckController_->DealCardToPlayingPlayer(/*myCards=*/nullptr);

@@ -73,7 +73,7 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   std::string WaitingText() const;
   void PlayOwnGreeting();
   void OpenHelpAutomatically();  // unless the player is in a hand or chose "don't show again"
-  void RestoreCards();           // shows the cards of a hand in progress
+  void RestoreCurrentHand();     // shows the cards of a hand in progress
   void RequestSubmitCards(const MBCardArrangement& cards);  // also ends the AFK check
 
   Common::MBRoomInfo roomInfo_;  // room_state() is not updated at the end of a hand

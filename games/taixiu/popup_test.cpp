@@ -261,7 +261,7 @@ void CompleteReconnect(ScriptedTaiXiuServer& game) {
   loginResult.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
   game.Reply(WithPayload<Base::LoginRes>(loginResult));
   game.ExpectNextMessage<Overunder::GameInfoToS>();
-  game.SendRoundStateAndReply(betting, /*secondsLeft=*/15);
+  game.SendRoundStateAndReplies(betting, /*secondsLeft=*/15);
   game.ExpectNextMessage<Overunder::MyHistoryBetToS>();
   auto history = game.MakeMessageWithVersion<Overunder::MyHistoryBetToC>();
   history.add_historylist()->set_game_no(game.gameNo - 1);

@@ -37,11 +37,11 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     EXPECT_EQ(ExpectNextMessage<Overunder::WinStreakToS>().service_id(), version);
     ExpectNextMessage<Overunder::GameHistoryToS>();
     Reply(MakeMessageWithVersion<Overunder::GameHistoryRes>());
-    SendRoundStateAndReply(phase, secondsLeft, bet, dice);
+    SendRoundStateAndReplies(phase, secondsLeft, bet, dice);
   }
   // Also replies to the popup's requests for the local player's bet and the past rounds.
-  void SendRoundStateAndReply(int phase, int secondsLeft, Overunder::MyCurrentBetRes bet = {},
-                              std::array<int, 3> dice = {}) {
+  void SendRoundStateAndReplies(int phase, int secondsLeft, Overunder::MyCurrentBetRes bet = {},
+                                std::array<int, 3> dice = {}) {
     auto info = MakeMessageWithVersion<Overunder::GameInfoReply>();
     info.set_game_no(gameNo);
     info.set_current_state(phase);

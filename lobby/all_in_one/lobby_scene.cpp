@@ -152,7 +152,8 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
   } else {
     Logger::Error("EnterLobbyRes result = " + PascalCaseEnumName(reply.result()));
     const bool isFull = reply.result() == Common::EnterLobbyRes::LOBBY_IS_FULL;
-    const bool hasLeftLobby = CancelTienlenModeChange();  // a change begins with leaving the previous lobby
+    const bool wasChangingMode = CancelTienlenModeChange();
+    const bool hasLeftLobby = wasChangingMode;  // such a change begins with leaving the previous lobby
     auto returnToLobby = WhileAlive([this, hasLeftLobby] {
       const bool showsLobby = channelListUI_->IsActive() || gameModeSelectUI_->IsActive();
       if (!showsLobby) return ReqEnterLobby(GameType::AIO);
@@ -214,8 +215,8 @@ void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   const bool isAtTable = result == ConnectResult::ReconnectRoom;
   if (!IsReconnected(result) || isAtTable || !isInitialized_ || !hasLostLobbyReply) return;
   const bool wasLeavingLobby = !requestedLobby_;
-  // Ends the interrupted change. When the same lobby opens again, ResetRadioButton() selects the chosen mode, which
-  // starts a new change.
+  // If a change of the mode was interrupted, the player first enters the previous lobby again. There,
+  // ResetRadioButton() selects the chosen mode, which begins the change again.
   if (wasLeavingLobby) isChangingTienlenGameType_ = false;
   ReqEnterLobby(requestedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
 }
