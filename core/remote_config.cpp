@@ -89,7 +89,7 @@ std::string QuenvarConfigData::GetClientText(std::string_view key, const std::st
   const json::value* value = GetClientSetting(key);
   return value && value->is_string() ? std::string(value->as_string()) : defaultValue;
 }
-int QuenvarConfigData::GetClientSettingNumber(std::string_view key, int defaultValue) const {
+int QuenvarConfigData::GetClientNumber(std::string_view key, int defaultValue) const {
   const json::value* value = GetClientSetting(key);
   json::error_code error;
   const int number = value && value->is_number() ? value->to_number<int>(error) : defaultValue;

@@ -24,9 +24,9 @@ class QuenvarConfigData {
   // ---- members of the configuration's object "client_setting"
   // Returns `defaultValue` if there is no such member or if it is not a string.
   std::string GetClientText(std::string_view key, const std::string& defaultValue = "") const;
-  int GetClientSettingNumber(std::string_view key, int defaultValue = 0) const;  // the same for numbers
-  bool GetClientFlag(std::string_view key, bool defaultValue = false) const;     // the same for truth values
-  const boost::json::value* GetClientSetting(std::string_view key) const;        // null if there is no such member
+  int GetClientNumber(std::string_view key, int defaultValue = 0) const;      // the same for numbers
+  bool GetClientFlag(std::string_view key, bool defaultValue = false) const;  // the same for truth values
+  const boost::json::value* GetClientSetting(std::string_view key) const;     // null if there is no such member
 
   // `games` is a list such as "xito,tuvo". "tienlenvs" in the list also counts for "tienlen".
   static bool IsCurrentGameIn(std::string_view games);

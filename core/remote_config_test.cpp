@@ -101,11 +101,11 @@ TEST_F(RemoteConfigTest, ADeveloperCanForceAServer) {
 
 TEST_F(RemoteConfigTest, OnlyAMissingOrWrongSettingHasTheDefaultValue) {
   const QuenvarConfigData& config = LoadConfigData();
-  EXPECT_EQ(config.GetClientSettingNumber("sendGiftLevel"), 5);      // the portal's value
+  EXPECT_EQ(config.GetClientNumber("sendGiftLevel"), 5);             // the portal's value
   EXPECT_EQ(config.GetClientText("sendGiftLevel", "none"), "none");  // the default, because the value is a number
   EXPECT_TRUE(config.GetClientFlag("guestLoginAOS"));                // the portal's value
   EXPECT_EQ(config.GetClientSetting("unknown"), nullptr);
-  EXPECT_EQ(config.GetClientSettingNumber("unknown", 7), 7);
+  EXPECT_EQ(config.GetClientNumber("unknown", 7), 7);
 }
 
 TEST_F(RemoteConfigTest, TheConfigHasTheGoldLimitAndStakesOfAChannel) {

@@ -139,7 +139,7 @@ static std::string GiftErrorText(Common::SendGoldGiftReply::eRetCode code) {
   switch (code) {
     case Reply::RET_LIMIT_LEVEL:
       return Format(Translate("@Popup_SendGoldLevelLimit"),
-                    QuenvarConfigData::Instance().GetClientSettingNumber("sendGiftLevel"));
+                    QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel"));
     case Reply::RET_NO_GOLD: return Translate("@PopupSendGold_NoGold");
     case Reply::RET_BLOCK_FRIEND: return Translate("@PopupSendGold_Blocked");
     case Reply::RET_MAX_COUNT:

@@ -69,8 +69,7 @@ class LobbyMission : public Singleton<LobbyMission> {
   void RequestClaim(int idMission) { Start(Claim(idMission)); }
   void RequestAllClaim(int tab) { Start(ClaimAll(tab)); }
 
-  // Returns the missions, except expired ones. Claimable ones come first. Claimed ones and those at their highest level
-  // come last.
+  // Returns the missions that the list shows: claimable ones first, claimed ones and those at their highest level last.
   std::vector<Common::PlazioMissionInfo> MissionsToShow(int tab) const;
   int CountClaimable(int tab) const;  // how many missions ClaimAll() would claim; 0 until the missions are loaded
   void CheckNumberMissionComplete();  // updates the lobby's badge from the loaded missions

@@ -59,7 +59,7 @@ void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
   const auto& config = QuenvarConfigData::Instance();
   const auto onClosed = [](const TavenrixError&) { Logger::Info("WebShop Closed--->"); };
   // Below this level, the page receives no data about the player.
-  if (WholeLevel(MyInfo::Instance().Level()) < config.GetClientSettingNumber("eventWepLevel")) {
+  if (WholeLevel(MyInfo::Instance().Level()) < config.GetClientNumber("eventWepLevel")) {
     return OpenPage(config.GetClientText("eventWepURL"), onClosed);
   }
   const char* platform = Device::Platform() == "Android" ? "AOS" : "IOS";

@@ -17,7 +17,7 @@ Gambler::Gambler(PortalTest& test, int64_t account, const std::string& clientRun
     AddJoinEvent<Common::JoinRoomResult>(ok, room, payload);
   });
   user->AddListener<Common::ExitRoomToC>([this](auto&, Common::ExitRoomToC exit) {
-    if (exit.seat_index() == seat) ownExitStatuses.push_back(Rooms::ExitType(exit.exit_type()));
+    if (exit.seat_index() == seat) ownExitTypes.push_back(Rooms::ExitType(exit.exit_type()));
   });
   user->AddListener<Aiocommon::AIOBossCanStartGameNoti>([this](auto&, auto) {
     if (getsReadyAndStartsHands) user->Send(Aiocommon::AIOStartGameToS());

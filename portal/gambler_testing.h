@@ -68,12 +68,12 @@ class Gambler : public TestClient {
   virtual std::string TableHandSnapshot(Table&) = 0;   // the same text, made from the table's own state
 
   const int64_t account;
-  int seat = -1;                                 // -1 until the player first opens a table
-  int receivedHandResults = 0;                   // includes hands that the player only watched
-  bool hasNewHandResult = false;                 // reset by DisruptAtRandom
-  bool isPlayedByTest = false;                   // the test sends the player's actions
-  bool getsReadyAndStartsHands = false;          // gets ready after each result, and starts as soon as possible
-  std::vector<Rooms::ExitType> ownExitStatuses;  // types of the ExitRoomToC messages about this player
+  int seat = -1;                              // -1 until the player first opens a table
+  int receivedHandResults = 0;                // includes hands that the player only watched
+  bool hasNewHandResult = false;              // reset by DisruptAtRandom
+  bool isPlayedByTest = false;                // the test sends the player's actions
+  bool getsReadyAndStartsHands = false;       // gets ready after each result, and starts as soon as possible
+  std::vector<Rooms::ExitType> ownExitTypes;  // types of the ExitRoomToC messages about this player
 
  protected:
   // Also checks that the players' wins and losses sum to zero, and that `level` is the player's experience level.

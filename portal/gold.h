@@ -102,8 +102,8 @@ enum class MissionGoal {
 // Adds to the progress of today and to the total of all days. `times` is an amount of gold for BuyGold. Pays nothing:
 // players claim the rewards themselves.
 void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64_t times = 1);
-// Call this for each player after each hand of any game. Counts the mission goals that all games share. A win raises
-// the experience level more.
+// Call this for each player after each hand of any game. Counts the mission goals that all games share. Also raises the
+// player's experience level, and a win raises it more than a loss.
 void UpdateLevelAndMissions(Server& server, int64_t account, int channelType, bool isWin);
 
 }  // namespace plazio

@@ -260,8 +260,8 @@ struct LosingHandTest : TableTest {
 TEST_F(LosingHandTest, APlayerCanCancelLeavingUntilTheHandEnds) {
   StartHand();
   for (int i = 0; i < 3; ++i) player.user->Send(Common::ExitRoomToS());  // each request cancels the previous one
-  ASSERT_TRUE(TryRunUntil([&] { return player.ownExitStatuses.size() == 4; }));
-  EXPECT_EQ(player.ownExitStatuses,
+  ASSERT_TRUE(TryRunUntil([&] { return player.ownExitTypes.size() == 4; }));
+  EXPECT_EQ(player.ownExitTypes,
             (std::vector{Rooms::AfterHand, Rooms::LeaveCancelled, Rooms::AfterHand, Rooms::Immediate}));
   EXPECT_EQ(player.results.size(), 1u);
   EXPECT_EQ(portal.GoldOf(minh), welcomeGold - loss);
@@ -270,8 +270,8 @@ TEST_F(LosingHandTest, APlayerCanCancelLeavingUntilTheHandEnds) {
 TEST_F(LosingHandTest, APlayerWithoutGoldLosesTheSeat) {
   portal.SetGoldSilently(minh, loss / 2);
   StartHand();
-  ASSERT_TRUE(TryRunUntil([&] { return !player.ownExitStatuses.empty(); }));
-  EXPECT_EQ(player.ownExitStatuses, std::vector{Rooms::NoMoney});
+  ASSERT_TRUE(TryRunUntil([&] { return !player.ownExitTypes.empty(); }));
+  EXPECT_EQ(player.ownExitTypes, std::vector{Rooms::NoMoney});
   EXPECT_EQ(player.results.size(), 1u);
   EXPECT_EQ(portal.GoldOf(minh), 0);
 }

@@ -107,7 +107,7 @@ struct KickDuringHandTest : TableRulesTest {
 
 TEST_F(KickDuringHandTest, AKickedPlayerCannotCancelLeaving) {
   player.Kick(lan);
-  ASSERT_TRUE(TryRunUntil([&] { return !guest.ownExitStatuses.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !guest.ownExitTypes.empty(); }));
   guest.user->Send(Common::ExitRoomToS());  // Usually, this would cancel leaving.
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
   EXPECT_FALSE(HasSeat(lan));

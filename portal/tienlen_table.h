@@ -55,7 +55,7 @@ class TienlenTable : public Table {
   int FirstUnpickedCardIndex() const;             // in allLeaderPickCards_
   Tienlen::SelectTurnCardToC ToLeaderPickInfo() const;
   static constexpr int playerWithLowestCard = -1;  // as in PresetDeal
-  void DealAndStartTurns(int leaderSeat);  // also starts the first turn; `leaderSeat` can be playerWithLowestCard
+  void DealAndStartTurns(int leaderSeat);          // `leaderSeat` can be playerWithLowestCard
   void TellDeal();
   // Some cards win the hand as they are dealt. Sets outrightWin_ and lastWinnerSeat_ if a player has such cards. If
   // several players do, the highest win counts.

@@ -52,7 +52,7 @@ void FriendRequestGiftBoxChecker::RcvMailInfo(const Common::MailInfoReply& count
 
 bool FriendRequestGiftBoxChecker::CanShowSlider(const Common::MailInfo& mail) const {
   constexpr Seconds defaultMaxAge = 6.9s;
-  const Seconds configuredMaxAge(QuenvarConfigData::Instance().GetClientSettingNumber("requestMailInterval"));
+  const Seconds configuredMaxAge(QuenvarConfigData::Instance().GetClientNumber("requestMailInterval"));
   const Seconds maxAge = configuredMaxAge > 0s ? configuredMaxAge : defaultMaxAge;
   const Seconds age = VietnamNow() - MakeDateTime(mail.register_date(), vietnamOffsetHours);
   const bool hasNotice =

@@ -14,7 +14,7 @@ namespace plazio {
 
 COMPONENT(MailAndGiftRequests)
 
-static int MinGiftLevel() { return QuenvarConfigData::Instance().GetClientSettingNumber("sendGiftLevel"); }
+static int MinGiftLevel() { return QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel"); }
 
 bool MailAndGiftRequests::HasLevelToSendGold() { return WholeLevel(MyInfo::Instance().Level()) >= MinGiftLevel(); }
 

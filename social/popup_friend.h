@@ -158,7 +158,7 @@ class PopupFriend_MessageUI : public PopupFriendTab {
 
  private:
   Routine Load();                     // requests the messages, which SetInfo shows
-  void UpdateRowsWithoutScrolling();  // adds new messages to the page and removes deleted ones, without scrolling
+  void UpdateRowsWithoutScrolling();  // adds new messages to the page and removes deleted ones
   static int FirstRowOf(int page) { return (page - 1) * ITEM_COUNT; }
   std::vector<MessageItemInfo> RowsOf(int page) const;
   // Returns whether messageItemlist_ lacks any of these messages.

@@ -30,7 +30,7 @@ void PopupSendGold::SetPopupInfo(const UserDetailInfo& receiver) {
   giftCountText_->text = Format(Translate("@PopupGift_GiftCount"), me.SendGiftCount(), me.MaxSendGiftCount());
   const auto& config = QuenvarConfigData::Instance();
   if (!config.GetClientSetting("sendgoldCommission")) Logger::Warning("Get Tip_Fee Fail");
-  tipLabel_->text = Format(Translate("@PopupGift_Tip"), config.GetClientSettingNumber("sendgoldCommission"));
+  tipLabel_->text = Format(Translate("@PopupGift_Tip"), config.GetClientNumber("sendgoldCommission"));
   sendMoney_ = 0;
   RefreshBalance();
 }

@@ -128,7 +128,7 @@ class RoomNetworkManager : public Component {
   TapLimiter leaveTaps_{10s};
   // Set while the table still shows the result to a local player who lost the seat.
   std::optional<Common::ExitRoomToC> exitAfterResult_;
-  bool hasLeft_ = false;  // the next scene opens at the end of this frame
+  bool hasLeft_ = false;  // true from Leave until the next scene opens
   // Static, since some tables are loaded again after a lost connection.
   static inline PerRun<bool> hasShownKickAtThisTable_;
   bool isCheckingInput_ = false;

@@ -19,8 +19,8 @@ class Dice3D : public Component {
   int value = 0;              // result of the last simulated throw; 0 if no face is up
   Vec3 localHitNormalized;    // where a ray from above hits the die, in the die's coordinates; set by isLocalHit
   float validMargin = 0.45f;  // tolerance on each axis for isValid
-  Vec3 reportedVelocity,
-      reportedAngularVelocity;  // set by the code that moves the die; only used to find out when it rests
+  // Set by the code that moves the die. Only used to find out when the die rests.
+  Vec3 reportedVelocity, reportedAngularVelocity;
 
   // The directions of the faces in the die's coordinates. sideValues has their numbers.
   std::vector<Vec3> directions{{0, 1, 0}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, -1}};

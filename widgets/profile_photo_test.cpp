@@ -47,8 +47,8 @@ TEST(ProfilePhoto, UrlsAreCorrectedAndChecked) {
 }
 
 struct ProfilePhotoTest : SceneTest {
-  static constexpr int normalPhotoWidth = 30,
-                       widePhotoWidth = 60;  // widths of the server's photos; those at "/wide…" are wide
+  // The server's photos at "/wide…" are wide.
+  static constexpr int normalPhotoWidth = 30, widePhotoWidth = 60;
   TestWebServer server{[this](const TestRequest& request) {
     if (request.path == "/none.png") return TestWebServer::MakeResponse("", "404 Not Found");
     const int width = request.path.starts_with("/wide") ? widePhotoWidth : normalPhotoWidth;

@@ -16,7 +16,7 @@ class CameraShake : public Component {  // shakes the object that it belongs to,
  private:
   Routine Run(float distance);  // moves the object by up to `distance` design pixels on each axis until endTime_
   void RestoreObjectPosition();
-  std::optional<Vec3> positionBeforeShake_;  // position before the shake; empty while the object does not shake
+  std::optional<Vec3> positionBeforeShake_;  // empty while the object does not shake
   double endTime_ = 0;                       // GameTime() at which the shake ends
   FIELDS(CameraShake, Component)
 };

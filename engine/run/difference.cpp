@@ -36,24 +36,15 @@ bool HasMatchNearby(const uint8_t* pixel, const SDL_Surface& other, int x, int y
 
 }  // namespace
 
-double ShareOfDifferentPixels(const Image& picture, const Image& expected, Image* differencePicture) {
+double ShareOfDifferentPixels(const Image& picture, const Image& expected) {
   int width = picture.Width(), height = picture.Height(), count = 0;
-  if (differencePicture) *differencePicture = Image(width, height);
   if (expected.Width() != width || expected.Height() != height) return 1;
   const SDL_Surface& first = *picture.Surface();
   const SDL_Surface& second = *expected.Surface();
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) {
-      bool differs =
+      count +=
           !HasMatchNearby(PixelAt(first, x, y), second, x, y) || !HasMatchNearby(PixelAt(second, x, y), first, x, y);
-      count += differs;
-      if (!differencePicture) continue;
-      uint8_t* mark = PixelAt(*differencePicture->Surface(), x, y);
-      for (int c = 0; c < 3; ++c) {
-        const int pale = 192 + PixelAt(first, x, y)[c] / 4, red = c == 0 ? 255 : 0;
-        mark[c] = static_cast<uint8_t>(differs ? red : pale);
-      }
-      mark[3] = 255;
     }
   }
   return static_cast<double>(count) / (width * height);

@@ -5,7 +5,6 @@
 namespace engine {
 
 // Returns how much of the first picture looks different in the second, from 0 to 1. Pictures of different sizes give 1.
-// `differencePicture` gets a pale copy of the first one, with the differences in red.
-double ShareOfDifferentPixels(const Image& picture, const Image& expected, Image* differencePicture = nullptr);
+double ShareOfDifferentPixels(const Image& picture, const Image& expected);
 
 }  // namespace engine

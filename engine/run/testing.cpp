@@ -1,7 +1,6 @@
 #include "engine/run/testing.h"
 
 #include <filesystem>
-#include <fstream>
 
 #include "engine/run/difference.h"
 #include "engine/run/ui_driver.h"
@@ -99,23 +98,6 @@ Colour SceneTest::ColourAt(Vec2 designPoint) {
   screen.DrawToBackBufferIfChanged();
   const Vec2 realPoint = screen.ToReal(designPoint);
   return screen.TakeScreenshot().At(static_cast<int>(realPoint.x), static_cast<int>(realPoint.y));
-}
-
-void SceneTest::ExpectScreenshot(const std::string& expectedFile, double maxShareOfDifferentPixels) {
-  auto& test = *testing::UnitTest::GetInstance()->current_test_info();
-  std::ifstream in(std::filesystem::path(test.file()).parent_path() / expectedFile);
-  Image expected = Image::Decode(std::string(std::istreambuf_iterator<char>(in), {}));
-  if (!expected) throw std::runtime_error("no picture " + expectedFile + " beside " + test.file());
-  Image seen = screen.TakeScreenshot(), differencePicture;
-  double difference = ShareOfDifferentPixels(seen, expected, &differencePicture);
-  if (difference <= maxShareOfDifferentPixels) return;
-  std::filesystem::create_directory("pictures");
-  const std::string relativePath = std::string("pictures/") + test.test_suite_name();
-  std::ofstream(relativePath + ".png") << seen.EncodePng();
-  std::ofstream(relativePath + "-marks.png") << differencePicture.EncodePng();
-  const std::string path = std::filesystem::absolute(relativePath).string();
-  ADD_FAILURE() << difference * 100 << " % of the screen differs from " << expectedFile << ". The screen is in " << path
-                << ".png, the differences are red in " << path << "-marks.png";
 }
 
 void StageTest::RunUntil(const std::function<bool()>& condition) {

@@ -70,10 +70,6 @@ class SceneTest : public StageTest {  // A test with a stage and a screen.
   // Runs the action and one frame. Failures and the preview show the name.
   void Step(const char* stepName, const std::function<void()>& action);
   Colour ColourAt(Vec2 designPoint);
-  // Compares the screen with a picture, which is in the folder of the test file. The allowed share of different pixels
-  // is from 0 to 1; 0.005 is half a percent. After a failure, the screen and the differences are in pictures/ in the
-  // build folder.
-  void ExpectScreenshot(const std::string& expectedFile, double maxShareOfDifferentPixels = 0.005);
   using StageTest::RunUntil;
   // Runs frames of 1/60 s until the condition holds, and gives servers and background threads time to reply. Fails
   // after the timeout, in which each frame counts as 1/60 s, however long it really takes. Failures and the preview

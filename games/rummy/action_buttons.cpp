@@ -97,7 +97,7 @@ static bool CompletesMeldOfThree(const RummyCard& card, const RummyCards& picked
 
 bool RummyActionButtonsController::CanStealWithPickedCards() const {
   // IsAbleToRummy means that there is a discard to steal.
-  return Game().IsAbleToRummy() && CompletesMeldOfThree(Game().DiscardCurrentPlayerCanSteal()->info, cachedCards_);
+  return Game().IsAbleToRummy() && CompletesMeldOfThree(Game().StealableDiscard()->info, cachedCards_);
 }
 
 bool RummyActionButtonsController::MarkSwapWithPickedCards() {
@@ -113,7 +113,7 @@ bool RummyActionButtonsController::MarkSwapWithPickedCards() {
 bool RummyActionButtonsController::FindPossibleRummy() {
   std::vector<RummyMeld> stolenMelds = Hand().GetStolenMelds();
   possibleRummy_ = FindRummy(HandCards(), stolenMelds, Game().IsChainable());
-  const RummyCardUI* discard = Game().UserState() == Kimbo::DRAW_CARD ? Game().DiscardCurrentPlayerCanSteal() : nullptr;
+  const RummyCardUI* discard = Game().UserState() == Kimbo::DRAW_CARD ? Game().StealableDiscard() : nullptr;
   isRummyBySteal_ = false;
   if (!possibleRummy_ && discard && CompletesMeldOfThree(discard->info, cachedCards_)) {
     RummyCards cards = cachedCards_;

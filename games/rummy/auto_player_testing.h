@@ -45,7 +45,7 @@ class RummyAutoPlayer : public TableAutoPlayer {
   // Whether the player has to choose between a set and a run.
   bool IsMeldPickerOpen() const { return Find("setButton") && Find("setButton")->IsActive(); }
   void PickStealPartners() {  // picks two cards that form a meld with the last discard, if there are any
-    const auto& discard = RummyGameManager::Instance()->DiscardCurrentPlayerCanSteal();
+    const auto& discard = RummyGameManager::Instance()->StealableDiscard();
     if (!discard) return;
     const RummyCards cards = Hand().GetUnmeldCardlist();
     for (size_t i = 0; i < cards.size(); ++i) {

@@ -23,8 +23,8 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   const std::string& MissionPlayerId() const { return missionID_; }
   // `PLAY_GAME` means that the local player has to wait for another player, a reply, or the end of the result.
   Kimbo::RummyPlayerState UserState() const { return userState_; }
-  // Returns null if the last discard can't be stolen.
-  RummyCardUI* DiscardCurrentPlayerCanSteal() const { return currentDiscardCard_.Get(); }
+  // Returns the last discard while the current player can steal it, or null. That player may be an opponent.
+  RummyCardUI* StealableDiscard() const { return currentDiscardCard_.Get(); }
   const std::vector<RummyMeld>& LaydownedMelds() const { return laydownedMelds_; }  // including cards laid off on them
   // Returns the cards that the local player stole in this hand. Their isStolenCard is false, unlike that of the same
   // cards in the player's row.
@@ -175,7 +175,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   std::string currentTurnPlayerID_;
   std::string starterID_;  // the player who started the current hand, or may start the next one
   Kimbo::RummyPlayerState userState_ = Kimbo::WAIT;  // see UserState
-  Ref<RummyCardUI> currentDiscardCard_;              // see DiscardCurrentPlayerCanSteal
+  Ref<RummyCardUI> currentDiscardCard_;              // see StealableDiscard
   // The room's state does not say which discard was the last. So the next turn looks for it on the table.
   bool mustFindLastDiscard_ = false;
   std::vector<RummyMeld> laydownedMelds_;

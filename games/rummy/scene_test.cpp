@@ -326,11 +326,10 @@ TEST_F(RummySceneTest, ADiscardCanBeStolenOnlyInTheNextTurn) {
   *room.mutable_rummyplayerinfo(1)->add_discardedcards() = ReadRummyCards("5h")[0];
   ReceiveRoomState(room);
   ReceiveNextTurn(ownId, DRAW_CARD);
-  EXPECT_TRUE(Game().DiscardCurrentPlayerCanSteal())
-      << "a player who returned during a hand could not steal the last discard";
+  EXPECT_TRUE(Game().StealableDiscard()) << "a player who returned during a hand could not steal the last discard";
   ReceiveDraw(ownId, "7s");
   ReceiveNextTurn(ownId, DRAW_CARD);  // a later turn, in which the 5h is still the previous player's last discard
-  EXPECT_FALSE(Game().DiscardCurrentPlayerCanSteal());
+  EXPECT_FALSE(Game().StealableDiscard());
 }
 
 TEST_F(RummySceneTest, ARefusedOrIncompleteRoomStateIsIgnored) {

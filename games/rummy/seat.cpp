@@ -218,7 +218,7 @@ void RummySeatController::AddDiscard(RummyCardUI& card) {
 Routine RummySeatController::MarkDiscardOnArrival(Ref<RummyCardUI> card) {
   co_await RummyConstant::TIME_CARD_MOVE;
   if (!card || !discardZoneUI_->ContainsCard(*card)) co_return;
-  const bool canBeStolen = RummyGameManager::Instance()->DiscardCurrentPlayerCanSteal() == card;
+  const bool canBeStolen = RummyGameManager::Instance()->StealableDiscard() == card;
   card->SetCardState(canBeStolen ? RummyCardState::STEAL_ME : RummyCardState::DISCARDED);
 }
 

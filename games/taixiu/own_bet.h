@@ -20,6 +20,7 @@ class TaiXiuOwnBet {
   // Becomes NONE only 3 s after the server ends betting, because replies to bets may still arrive.
   TaiXiuBettingType betType = TaiXiuBettingType::NONE;
 
+  bool AreBetRepliesOver() const { return betType == TaiXiuBettingType::NONE; }
   bool CanBetOn(TaiXiuBettingType side) const { return betType == TaiXiuBettingType::ISBETTING || betType == side; }
   // Returns the part of the bet that counts.
   int64_t MatchedAmount() const { return currentAcceptBetting_; }
@@ -45,7 +46,6 @@ class TaiXiuOwnBet {
   void ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder);
 
  private:
-  bool AreBetRepliesOver() const { return betType == TaiXiuBettingType::NONE; }
   int64_t currentAcceptBetting_ = 0;  // see MatchedAmount
   int64_t currentCheckingMoney_ = 0;  // see UnmatchedAmount
   int64_t myCurrentTotalBet_ = 0;     // see TotalNeededOnOtherSide; includes other players' bets

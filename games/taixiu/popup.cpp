@@ -87,7 +87,7 @@ void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
 void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
   const bool isNewRound = info.game_no() != gameNo_;
   const bool hasFullBettingTime = info.time_count() == bettingSeconds;
-  const bool wasBettingClosed = myBet_.betType == TaiXiuBettingType::NONE;
+  const bool wasBettingClosed = myBet_.AreBetRepliesOver();
   const bool isBettingOpening =
       info.current_state() == Betting && (isNewRound || hasFullBettingTime || wasBettingClosed);
   gameNo_ = info.game_no();
@@ -282,7 +282,7 @@ void PopupTaiXiu::SetAvailableGold(int64_t money) {
 }
 
 void PopupTaiXiu::BetSelectedAmount(TaiXiuBettingType side) {
-  const bool isBettingClosed = myBet_.betType == TaiXiuBettingType::NONE || currentStateGame_ == Result;
+  const bool isBettingClosed = myBet_.AreBetRepliesOver() || currentStateGame_ == Result;
   if (isBettingClosed) return Logger::Info("Is Show Result. Can not Betting now");
   if (!myBet_.CanBetOn(side)) return;
   if (!currentBettingMoney_) {

@@ -74,7 +74,7 @@ void XitoProcedureManager::RestoreCurrentHand(const Xito::RoomInfoReply& info) {
   Players().User().ForUserUI().RefreshBettingButton(ToBetButtonCosts(info.betting_infos()), /*isAuto=*/false);
 }
 
-Routine XitoProcedureManager::Proc_KickOutUser() {  // unused
+Routine XitoProcedureManager::Proc_KickOutUser() {
   TableManagerInst->SetExitButtonVisible(false);
   TableManagerInst->SetExitButtonVisible(true);
   co_await NextFrame();

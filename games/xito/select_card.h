@@ -34,7 +34,7 @@ class PopupSelectCard : public PopupBase {
   void OnCardRelease(CardUI& card) { card.SetColor(CardColorNormal); }
 
  private:
-  Routine SelectDefaultOnTimeout();  // selects the default card when time runs out
+  Routine SelectDefaultOnTimeout();  // also shows the remaining time
   void AllowNextTap(CardUI& card) {
     card.EnableTouch([this](CardUI& touched) { OnSelectCard(touched); });
   }
@@ -44,7 +44,7 @@ class PopupSelectCard : public PopupBase {
   void Discard(CardUI& card);           // marks the discard after the server's confirmation
   void Cancel();                        // takes the discard back after the server's confirmation
   bool IsReplyPending() const { return discardUntilReply_.has_value(); }
-  CardData SelectedOrDefaultDiscard() const;  // the default card if the player selected none
+  CardData SelectedOrDefaultDiscard() const;
   void SetPhase(SelectPhase phase);
 
   SelectionCallback selectCallback_;

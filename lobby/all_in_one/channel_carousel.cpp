@@ -24,9 +24,7 @@ static int64_t HighestStake(const ChannelData& channel) {
   return channel.seedMoneyList.empty() ? 0 : channel.seedMoneyList.back();  // the list begins with the lowest stake
 }
 // The level from which players can play Xi to in a room for friends.
-static int MinXitoLevelWithFriends() {
-  return QuenvarConfigData::Instance().GetClientSettingNumber("joinXitoLevel", 3);
-}
+static int MinXitoLevelWithFriends() { return QuenvarConfigData::Instance().GetClientNumber("joinXitoLevel", 3); }
 static bool IsXito() { return GameModeManager::GetCurrentGameMode() == GameType::Xito; }
 // The channel for friends allows any amount of gold, but Xi to needs a minimum level there.
 static bool IsAllowedByGoldOrLevel(const ChannelData& channel) {
